@@ -14,44 +14,39 @@ double PointsOfCircle(double radius) {
 
 } // namespace
 
-void SvgPath::AddUnlessHere(Step step, std::initializer_list<SvgPoint> points) {
-    if (std::ranges::all_of(points, [this](SvgPoint p) { return PixelOf(p) == lastPixel_; })) {
-        current_ = *std::rbegin(points);
-    } else {
-        Add(step, points);
-    }
-}
-
-void SvgPath::Add(Step step, std::initializer_list<SvgPoint> points) {
+void SvgPath::Add(Step step, std::initializer_list<SvgPoint> points, bool alsoHere) {
     current_ = *std::rbegin(points);
+    const plat::POINT pixel = PixelOf(current_);
+    const auto isHere = [this](SvgPoint p) { return PixelOf(p) == lastPixel_; };
+    if (!alsoHere && pixel == lastPixel_ && std::ranges::all_of(points, isHere)) return;
     if (step != Step::Move && steps_.empty()) {
         steps_.push_back(Step::Move);
         points_.emplace_back();
     }
-    lastPixel_ = PixelOf(current_);
+    lastPixel_ = pixel;
     steps_.push_back(step);
     for (const SvgPoint p : points) points_.push_back(matrix_.TransformPoint(p));
 }
 
 void SvgPath::MoveTo(SvgPoint p) {
     start_ = p;
-    Add(Step::Move, {p});
+    Add(Step::Move, {p}, true);
 }
 
 void SvgPath::LineTo(SvgPoint p) {
-    AddUnlessHere(Step::Line, {p});
-}
-
-void SvgPath::AddLine(SvgPoint p) {
     Add(Step::Line, {p});
 }
 
+void SvgPath::AddLine(SvgPoint p) {
+    Add(Step::Line, {p}, true);
+}
+
 void SvgPath::QuadTo(SvgPoint control, SvgPoint end) {
-    AddUnlessHere(Step::Quad, {control, end});
+    Add(Step::Quad, {control, end});
 }
 
 void SvgPath::CurveTo(SvgPoint first, SvgPoint second, SvgPoint end) {
-    AddUnlessHere(Step::Curve, {first, second, end});
+    Add(Step::Curve, {first, second, end});
 }
 
 void SvgPath::Close() {

@@ -43,8 +43,7 @@ private:
     enum class Step : uint8_t { Move, Line, Quad, Curve, Close };
 
     plat::POINT PixelOf(SvgPoint p) const { return svg::Round(matrix_.TransformPoint(p)); }
-    void Add(Step step, std::initializer_list<SvgPoint> points);
-    void AddUnlessHere(Step step, std::initializer_list<SvgPoint> points);
+    void Add(Step step, std::initializer_list<SvgPoint> points, bool alsoHere = false);
     void AddArcPoints(SvgPoint centre, SvgPoint radii, const SvgMatrix& turn, double from, double span);
 
     SvgMatrix matrix_;

@@ -109,6 +109,36 @@ TEST(SvgDrawing, StretchesLinesAndPlacesWithTheirTransforms) {
     });
 }
 
+TEST(SvgDrawing, DrawsLinesThatTurnBackAndCurvesThatReturn) {
+    const std::string wall = "fill='none' stroke='red' stroke-width='8' ";
+    ExpectPixels({
+        {"<path d='M50 40V80V40' " + wall + "/>", {{50, 60, red}, {50, 30, white}, {50, 90, white}}},
+        {"<path d='M20 20H80V80H20Z' " + wall + "/>", {{17, 17, red}, {83, 83, red}}},
+        {"<path d='M50 10C120 90 -20 90 50 10' fill='red'/>", {{50, 50, red}}},
+    });
+}
+
+TEST(SvgDrawing, DashesFollowTheirLine) {
+    const std::string wide = "fill='none' stroke='red' stroke-width='8' ";
+    ExpectPixels({
+        {"<path d='M5 50H99' stroke-dasharray='0 20' stroke-linecap='round' " + wide + "/>",
+         {{25, 50, red}, {28, 50, red}, {35, 50, white}}},
+        {"<path d='M5.5 50H99' stroke-dasharray='0 20' " + wide + "/>", {{25, 50, white}, {26, 50, white}}},
+        {"<path d='M-19995 50H99' stroke-dasharray='10 10' " + wide + "/>", {{10, 50, red}, {20, 50, white}}},
+    });
+    const auto drawn = [&](const std::string& path) {
+        return TestDrawing(TestDrawing::Wrapped("<path " + path + wide + "/>")).Picture();
+    };
+    const auto isRed = [](uint32_t pixel) { return (pixel & white) == red; };
+    // Each one of a tenth of a pixel, wherever it falls.
+    EXPECT_EQ(std::ranges::count_if(drawn("d='M5 50H95' stroke-dasharray='0.1 4.2' ").Row(50), isRed), 21);
+    const std::string curve = "d='M0 90C400 -200 -300 -200 100 90' ";
+    const SvgPixelBuffer whole = drawn(curve), dashed = drawn(curve + "stroke-dasharray='9999 1' ");
+    int beside = 0;
+    for (size_t i = 0; i < whole.Pixels().size(); ++i) beside += whole.Pixels()[i] != dashed.Pixels()[i];
+    EXPECT_LT(beside, 50);
+}
+
 TEST(SvgDrawing, DrawsRoundArcs) {
     const SvgPixelBuffer picture =
         TestDrawing(TestDrawing::Wrapped("<path d='M10 50A40 40 0 1 1 90 50A40 40 0 1 1 10 50Z' fill='none' "
@@ -132,6 +162,8 @@ TEST(SvgDrawing, SetsTextAsItReads) {
         {"<tspan x='10'><tspan>a<![CDATA[<b>]]></tspan></tspan>", "a&lt;b>"},
         {"<tspan font-family=\"Nowhere, 'MS Mincho', serif\">one</tspan>",
          "<tspan font-family='Mincho'>one</tspan>"},
+        {"<tspan font-family='Arial, sans-serif'>one</tspan>",
+         "<tspan font-family='Liberation Sans'>one</tspan>"},
     };
     for (const auto& [source, plain] : alike) {
         const TestDrawing drawing(TestDrawing::Wrapped("<text id='a' x='10' y='50'>" + source +
@@ -141,6 +173,21 @@ TEST(SvgDrawing, SetsTextAsItReads) {
                    wanted = drawing.svg->GetElementBounds(ById(drawing, "b"));
         EXPECT_TRUE(box == wanted) << source << ": " << box->width << ", not " << wanted->width;
     }
+}
+
+TEST(SvgDrawing, AlignsPiecesAsOneLine) {
+    const auto left = [](const std::string& text) {
+        const TestDrawing drawing(TestDrawing::Wrapped("<text id='a' y='50' " + text + "</text>"));
+        return drawing.svg->GetElementBounds(ById(drawing, "a"))->x;
+    };
+    for (const std::string anchor : {"start", "middle", "end"}) {
+        const std::string start = "x='90' text-anchor='" + anchor + "'>";
+        const double whole = left(start + "12.50");
+        EXPECT_EQ(left(start + "12<tspan>.50</tspan>"), whole) << anchor;
+        EXPECT_EQ(left(start + "<tspan>12</tspan><tspan text-anchor='start'>.50</tspan>"), whole) << anchor;
+        EXPECT_EQ(left(start + "<tspan x='95'>1</tspan><tspan x='90'>12.50</tspan>"), whole) << anchor;
+    }
+    EXPECT_EQ(left("x='20,40 60'>ABC"), left("x='20'>ABC"));
 }
 
 TEST(SvgDrawing, MultipliesOpacities) {
@@ -190,6 +237,61 @@ TEST(SvgDrawing, KeepsClipsAndInheritsFromEachUse) {
          "fill='red'/><use href='t' x='20' fill='blue'/>",
          {{5, 5, red}, {25, 5, blue}}},
     });
+}
+
+// Both leave the upper left quarter of the square that names them, wherever they stand.
+TEST(SvgDrawing, ClipsAndMasksCountWhereTheyAreNamed) {
+    const std::string quarter = "<rect width='20' height='20'/>";
+    const std::string servers[] = {
+        "<clipPath id='c'>" + quarter + "</clipPath><mask id='m'>" + quarter + "</mask>",
+        "<g transform='translate(9 60)'><clipPath id='c'>" + quarter + "</clipPath><mask id='m'>" + quarter +
+            "</mask></g>"};
+    const std::string square = "width='40' height='40' ";
+    const std::string named[] = {
+        "<rect " + square + "@/>",
+        "<image href='plain' " + square + "@/>",
+        "<text y='35' font-size='40' stroke='#f00' stroke-width='30' @>M</text>",
+        "<g @><g transform='translate(-5 0)'><rect x='5' " + square + "/></g></g>",
+        "<g @><use href='#s' x='-5'/></g>",
+    };
+    const std::vector<Probe> shown{{45, 25, red}, {45, 65, white}, {85, 25, white}, {85, 65, white}};
+    for (const std::string& server : servers) {
+        for (std::string shape : named) {
+            for (const char* attribute : {"clip-path='url(#c)'", "mask='url(#m)'"}) {
+                std::string content = server + "<defs><rect id='s' x='5' " + square +
+                                      "/></defs><g fill='red' transform='translate(30 10) scale(2)'>" + shape +
+                                      "</g>";
+                content.replace(content.find('@'), 1, attribute);
+                ExpectPixels({{content, shown}});
+            }
+        }
+    }
+    const TestDrawing drawing(TestDrawing::Wrapped(
+        servers[1] + "<rect id='floor' width='100' height='100'/><g transform='translate(30 10)'><rect id='a' " +
+        square + "clip-path='url(#c)'/><g clip-path='url(#c)'><rect id='b' y='10' " + square + "/></g></g>"));
+    EXPECT_EQ(IdAt(drawing, 35, 15), "a");
+    EXPECT_EQ(IdAt(drawing, 35, 25), "b");
+    EXPECT_EQ(IdAt(drawing, 35, 35), "floor");
+}
+
+TEST(SvgDrawing, LeavesOutCopiesForTheirTimeButNotOnPaper) {
+    const TestDrawing drawing(TestDrawing::Wrapped("<defs><rect id='r' width='40' height='40'/></defs><use "
+                                                   "href='#r'/><rect x='60' width='40' height='40'/>"));
+    const auto seen = [&](double seconds) {
+        const SvgPixelBuffer picture({0, 0, 100, 100}, {SvgColor::white});
+        drawing.svg->Render(picture.Dc(), seconds);
+        return std::pair(picture.Row(5)[5] & white, picture.Row(5)[65] & white);
+    };
+    EXPECT_EQ(seen(0), std::pair(white, black));
+    EXPECT_TRUE(drawing.svg->LacksCopies());
+    EXPECT_EQ(seen(SvgDocument::longestWork), std::pair(black, black));
+    EXPECT_FALSE(drawing.svg->LacksCopies());
+
+    QImage page(100, 100, QImage::Format_RGB32);
+    page.fill(Qt::white);
+    QPainter painter(&page);
+    drawing.svg->Render(plat::OwnedDc(plat::WrapPainter(painter)), 0);
+    EXPECT_EQ(page.pixel(5, 5) & white, black);
 }
 
 TEST(SvgDrawing, AnswersWhatWouldNeverEnd) {
