@@ -52,7 +52,7 @@ bool SvgDocument::Prepare(const SvgImageLoader& imageLoader) try {
     return false;
 }
 
-void SvgDocument::Begin(double seconds) {
+void SvgDocument::BeginPass(double seconds) {
     renderer_->pass = {};
     renderer_->pass.copiesEnd = plat::ThreadTime() + seconds;
 }
@@ -68,7 +68,7 @@ bool SvgDocument::Render(plat::HDC dc, double seconds) try {
     if (const auto page = plat::GetPrinterPage(dc)) {
         Print(dc, *page);
     } else {
-        Begin(seconds);
+        BeginPass(seconds);
         root_->Render(*renderer_, dc);
     }
     return true;
@@ -91,7 +91,7 @@ void SvgDocument::Print(plat::HDC dc, const plat::RECT& page) {
 
 xmlNode* SvgDocument::ElementFromPoint(SvgPoint device) {
     SvgElement* result = nullptr;
-    Begin(longestWork);
+    BeginPass(longestWork);
     const SvgPoint middle = svg::PointOf(svg::Round(device - origin_)) + SvgPoint{0.5, 0.5};
     if (root_->Update(*renderer_)) root_->HitTest(*renderer_, middle, result);
     return result;
@@ -99,6 +99,6 @@ xmlNode* SvgDocument::ElementFromPoint(SvgPoint device) {
 
 std::optional<SvgBox> SvgDocument::GetElementBounds(xmlNode* node) {
     SvgElement* element = SvgElement::Of(node);
-    Begin(longestWork);
+    BeginPass(longestWork);
     return element && element->Update(*renderer_) ? element->GetBounds(*renderer_) : std::nullopt;
 }

@@ -49,7 +49,7 @@ public:
 
 private:
     explicit SvgDocument(SvgElement& root);
-    void Begin(double seconds);
+    void BeginPass(double seconds);
     void Print(plat::HDC dc, const plat::RECT& page);
 
     xmlRef<SvgElement> root_;

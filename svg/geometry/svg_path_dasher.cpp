@@ -36,8 +36,8 @@ void SvgPathDasher::Close() {
     run_ = 0;
 }
 
-// Between two points that are nearly one the pen would turn anywhere. So a corner does not count where a dash has
-// just begun, and is its end where it would end just behind.
+// Between two points that are nearly one the pen would turn anywhere. So a corner does not count where a dash
+// has just begun, and is its end where it would end just behind.
 void SvgPathDasher::Segment(SvgPoint from, SvgPoint to) {
     const SvgPoint way = to - from;
     const double length = way.Length();

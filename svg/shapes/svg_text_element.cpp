@@ -115,8 +115,8 @@ void SvgTextElement::LayoutRuns(SvgRenderer& renderer) {
     runs_.clear();
     const auto first = [this](Code code, SvgDirection direction) {
         const std::string list = Attribute(code);
-        const std::vector<std::string_view> places = svg::Split(svg::Trimmed(list), " ,");
-        return places.empty() ? 0 : Units().ToPixels(places[0], direction);
+        const std::string_view places = svg::Trimmed(list);
+        return Units().ToPixels(places.substr(0, places.find_first_of(" ,")), direction);
     };
     Flow flow{.pen = {first(Code::X, Horizontal), first(Code::Y, Vertical)}};
     LayoutContent(renderer, *this, {}, flow);

@@ -145,10 +145,8 @@ SvgPath SvgTextRun::Outline(const plat::RECT& visible) const {
         [&](SvgPoint from, SvgPoint to) {
             from = style_->transform.TransformPoint(from);
             to = style_->transform.TransformPoint(to);
-            return std::max(from.x, to.x) + reach > visible.left &&
-                   std::min(from.x, to.x) - reach < visible.right &&
-                   std::max(from.y, to.y) + reach > visible.top &&
-                   std::min(from.y, to.y) - reach < visible.bottom;
+            const SvgBox line = SvgBox{from.x, from.y}.UnitedWith({to.x, to.y});
+            return !svg::IntersectRects(svg::PixelsOf(line.GrownBy(reach)), visible).IsEmpty();
         });
     return path;
 }

@@ -73,20 +73,18 @@ bool SvgClipPath::Contains(SvgRenderer& renderer, const SvgElement& user, SvgPoi
 
 // Only a mask that begins right of or below the corner is cut.
 void SvgMask::ClipBounds(plat::HDC dc) const {
-    constexpr double endless = 1e7;
+    constexpr double endless = 1e5;
     const auto given = [this](Code code, SvgDirection direction) {
         return Attribute(code).empty() ? endless : Pixels(code, direction);
     };
     SvgPoint corner = PointAt(Code::X, Code::Y);
     if (corner.x <= 0 && corner.y <= 0) return;
-    SvgPoint end = corner + SvgPoint{given(Code::Width, Horizontal), given(Code::Height, Vertical)};
-    if (GetTotalTransform().IsIdentity()) { // whole pixels, the first one too
-        corner = {std::trunc(corner.x), std::trunc(corner.y)};
-        end = svg::PointOf(svg::Round(end));
-    }
-    SvgPath box(GetTotalTransform());
+    const SvgPoint end = corner + SvgPoint{given(Code::Width, Horizontal), given(Code::Height, Vertical)};
+    const SvgMatrix& transform = GetTotalTransform();
+    if (transform.IsIdentity()) corner = svg::PointOf(svg::Truncate(corner)); // with the pixel that it cuts
+    SvgPath box(transform);
     box.AddRectangle({corner.x, corner.y, end.x - corner.x, end.y - corner.y});
-    const SvgArea area(box, svg::Round(GetTotalTransform().translation), false);
+    const SvgArea area(box, svg::Round(transform.translation), false);
     NarrowClip(dc, RegionOf({area}, VisibleRect(dc), plat::GetViewportOrg(dc)));
 }
 

@@ -242,10 +242,10 @@ TEST(SvgDrawing, KeepsClipsAndInheritsFromEachUse) {
 // Both leave the upper left quarter of the square that names them, wherever they stand.
 TEST(SvgDrawing, ClipsAndMasksCountWhereTheyAreNamed) {
     const std::string quarter = "<rect width='20' height='20'/>";
-    const std::string servers[] = {
-        "<clipPath id='c'>" + quarter + "</clipPath><mask id='m'>" + quarter + "</mask>",
-        "<g transform='translate(9 60)'><clipPath id='c'>" + quarter + "</clipPath><mask id='m'>" + quarter +
-            "</mask></g>"};
+    const std::string servers[] = {"<clipPath id='c'>" + quarter + "</clipPath><mask id='m'>" + quarter +
+                                       "</mask>",
+                                   "<g transform='translate(9 60)'><clipPath id='c'>" + quarter +
+                                       "</clipPath><mask id='m'>" + quarter + "</mask></g>"};
     const std::string square = "width='40' height='40' ";
     const std::string named[] = {
         "<rect " + square + "@/>",
@@ -259,16 +259,17 @@ TEST(SvgDrawing, ClipsAndMasksCountWhereTheyAreNamed) {
         for (std::string shape : named) {
             for (const char* attribute : {"clip-path='url(#c)'", "mask='url(#m)'"}) {
                 std::string content = server + "<defs><rect id='s' x='5' " + square +
-                                      "/></defs><g fill='red' transform='translate(30 10) scale(2)'>" + shape +
-                                      "</g>";
+                                      "/></defs><g fill='red' transform='translate(30 10) scale(2)'>" +
+                                      shape + "</g>";
                 content.replace(content.find('@'), 1, attribute);
                 ExpectPixels({{content, shown}});
             }
         }
     }
     const TestDrawing drawing(TestDrawing::Wrapped(
-        servers[1] + "<rect id='floor' width='100' height='100'/><g transform='translate(30 10)'><rect id='a' " +
-        square + "clip-path='url(#c)'/><g clip-path='url(#c)'><rect id='b' y='10' " + square + "/></g></g>"));
+        servers[1] +
+        "<rect id='floor' width='100' height='100'/><g transform='translate(30 10)'><rect id='a' " + square +
+        "clip-path='url(#c)'/><g clip-path='url(#c)'><rect id='b' y='10' " + square + "/></g></g>"));
     EXPECT_EQ(IdAt(drawing, 35, 15), "a");
     EXPECT_EQ(IdAt(drawing, 35, 25), "b");
     EXPECT_EQ(IdAt(drawing, 35, 35), "floor");

@@ -18,18 +18,17 @@ SvgPoint ResolutionOf(const SvgBackground::Look& look) {
             look.scaler.VerticalFactor() * resolution / DeviceScaler::one};
 }
 
-// A window can hold hundreds of drawings, so those that are painted one after the other share the time of
-// one.
+// A window can hold hundreds of drawings: those that are painted one after the other share the time of one.
 struct PaintingTime {
     double left = 0;  // seconds of work
     uint32_t end = 0; // of the last painting
 };
 thread_local PaintingTime lastPainting;
 
-// A pause gives ten times its length back.
+// A pause gives ten times its length back. A hundredth of a second is enough for most, and always there.
 double TimeForPainting() {
     const double pause = (plat::TickCount() - lastPainting.end) / 1000.0;
-    return std::min(lastPainting.left + 10 * pause, SvgDocument::longestWork);
+    return std::clamp(lastPainting.left + 10 * pause, 0.01, SvgDocument::longestWork);
 }
 
 // Four pixels make one.
