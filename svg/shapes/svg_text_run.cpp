@@ -136,7 +136,7 @@ double SvgTextRun::Reach() const {
 
 SvgPath SvgTextRun::Outline(const plat::RECT& visible) const {
     const SvgGlyphPathBuilder glyphs(*style_, text_);
-    const SvgPoint corner{-AnchorOf(style_->font.textAlign) * glyphs.Width(),
+    const SvgPoint corner{-Anchor() * glyphs.Width(),
                           HangsFromTop(style_->font.textAlign) ? glyphs.Ascent() : 0};
     SvgPath path(style_->transform);
     const double reach = Reach();

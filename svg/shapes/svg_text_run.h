@@ -18,13 +18,14 @@ struct SvgTextStyle {
 // the outlines of its glyphs.
 class SvgTextRun {
 public:
-    // All places count before the transform.
+    // All places count before the transform. A run can be drawn when it has been placed: how far its line is
+    // moved to be aligned is known at the line's end.
     SvgTextRun(std::shared_ptr<const SvgTextStyle> style, std::string text, SvgPoint left, double degrees);
+    void Place(double shift);
 
-    double Left() const { return start_.x; } // until it is placed
+    double Left() const { return start_.x; } // before it is placed
     double Width() const { return frame_.width; }
-    double Anchor() const;    // the share of its line that lies before the line's place
-    void Place(double shift); // by which its line is moved
+    double Anchor() const; // the share of the text that lies before the place that it was given
 
     const SvgPath& Box() const { return box_; }
     double Reach() const;                             // how far beyond the box it can paint
