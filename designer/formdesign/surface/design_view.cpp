@@ -252,7 +252,7 @@ void CDesignView::keyPressEvent(QKeyEvent* event) {
     }
     // The command's own key arrives only here when the command is not offered.
     if (event->matches(QKeySequence::Paste) && !CanPaste() && !clipboard_->empty())
-        return glass_->Advise(AdviceOnPaste());
+        return glass_->Advise(AdviceOnPaste(*clipboard_));
     event->ignore();
 }
 

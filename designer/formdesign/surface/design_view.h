@@ -40,6 +40,8 @@ public:
     void TurnToTabAt(const NamePath& object, QPoint point); // when that is a frame, and has a tab there
     QImage CapturePicture();                                // of the whole main object; null without one
 
+    QString AdviceOnPaste(const std::vector<COzrClipInfo>& records) const; // when they cannot be pasted
+
     bool IsEditingInPlace() const;
     void FinishEditingInPlace(const QWidget* unlessIn = nullptr);
 
@@ -89,7 +91,6 @@ private:
     bool CanCopy() const;
     bool CanDelete() const;
     bool CanPaste() const;
-    QString AdviceOnPaste() const; // when it cannot
     bool CanLayOut(const LayoutCommand& command) const;
     bool CanEditInPlace() const;
     bool CanInsertChild() const;
