@@ -289,8 +289,12 @@ TEST_F(Surface, PastingSaysWhyItDoesNothing) {
         Press("Escape, Ctrl+V");
         return Find<QStatusBar>(Frame()).currentMessage();
     };
-    for (const NamePath& target : {NamePath{"till"}, NamePath{"till", "to"}})
-        EXPECT_TRUE(told(target).contains("ListItem")) << told(target).toStdString();
+    for (const char* place : {"design.view", "design.objects"})
+        for (const NamePath& target :
+             {NamePath{"till"}, NamePath{"till", "to"}, NamePath{"till", "from", "one"}}) {
+            Find(Frame(), place).setFocus();
+            EXPECT_TRUE(told(target).contains("ListItem")) << place << ' ' << target.back();
+        }
 }
 
 TEST_F(Surface, AFormComesBackWhenWhatItImportsIsMended) {

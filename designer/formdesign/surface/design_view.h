@@ -40,7 +40,8 @@ public:
     void TurnToTabAt(const NamePath& object, QPoint point); // when that is a frame, and has a tab there
     QImage CapturePicture();                                // of the whole main object; null without one
 
-    QString AdviceOnPaste(const std::vector<COzrClipInfo>& records) const; // when they cannot be pasted
+    void ExplainPaste(); // when its key does nothing
+    QString WhyNotPasted(const std::vector<COzrClipInfo>& records) const;
 
     bool IsEditingInPlace() const;
     void FinishEditingInPlace(const QWidget* unlessIn = nullptr);

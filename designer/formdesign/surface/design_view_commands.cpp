@@ -85,7 +85,11 @@ bool CDesignView::CanPaste() const {
     return Script().CanPaste(*clipboard_);
 }
 
-QString CDesignView::AdviceOnPaste(const std::vector<COzrClipInfo>& records) const {
+void CDesignView::ExplainPaste() {
+    if (!CanPaste() && !clipboard_->empty()) glass_->Advise(WhyNotPasted(*clipboard_));
+}
+
+QString CDesignView::WhyNotPasted(const std::vector<COzrClipInfo>& records) const {
     if (std::ranges::none_of(records, &COzrClipInfo::display))
         return Tr("design.onlyInScript", FromUtf8(records[0].className));
     if (Script().GetRootObject())
