@@ -88,6 +88,9 @@ FormDesignRoom::FormDesignRoom(ProjectRoom& projects)
     connect(&services_.documents, &DocumentArea::ActiveChanged, this, &FormDesignRoom::OnDocumentActivated);
     connect(&services_.documents, &DocumentArea::ActiveDocumentChanged, this,
             &FormDesignRoom::FollowActivePage);
+    connect(tree_.get(), &CObjectTree::PasteRefused, this, [this] {
+        if (active_) active_->ExplainPaste();
+    });
     const auto toggleTotals = [this] {
         services_.settings.propSum = !services_.settings.propSum;
         RefillPanes();

@@ -6,6 +6,7 @@
 #include "tests/places.h"
 
 #include <QAction>
+#include <QClipboard>
 #include <QComboBox>
 #include <QDir>
 #include <QLabel>
@@ -80,8 +81,11 @@ TEST_F(ExtensionTest, AnEditorBringsCommandsAndSavesAndPrints) {
     StartWithShop();
     QAction& button = *Find<QToolBar>(Frame(), "bar.extension1").actions().first();
     EXPECT_FALSE(HasMenu("&Motto") || button.isEnabled());
+    Root().OpenFileAtLine(Path("shop/readme.txt"));
+    EXPECT_NE(Find<QLabel>(Frame(), "status.first").text(), "");
     Root().Projects()[0]->AddFile(Path("shop/tea.MOTTO"))->OpenDocument();
     Settle();
+    EXPECT_EQ(Find<QLabel>(Frame(), "status.first").text(), "");
     EXPECT_TRUE(HasMenu("&Motto") && button.isEnabled());
     button.trigger();
     EXPECT_TRUE(Documents().Active()->IsModified());
@@ -95,6 +99,13 @@ TEST_F(ExtensionTest, AnEditorBringsCommandsAndSavesAndPrints) {
     ChooseMenuItem("Seven");
     Run("extension1.3");
     EXPECT_EQ(Find<QLineEdit>(*Documents().Active()->Frame()).text(), "7");
+
+    // What the editor offers, but leaves to the designer.
+    Press("Ctrl+A");
+    EXPECT_TRUE(IsEnabled("extension1.57634"));
+    ChooseMenuItem("Copy");
+    Run("extension1.4");
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "7");
 
     OnNextDialog([&](QWidget& dialog) {
         Find<QLineEdit>(dialog, "filename").setText(Path("motto.pdf"));

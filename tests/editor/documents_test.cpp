@@ -286,6 +286,8 @@ TEST_F(DocumentTest, TheUnicodeViewerFindsButDoesNotChange) {
     EXPECT_TRUE(StatusShows("00c9"));
     Press("F3");
     EXPECT_EQ(pane.textCursor().selectionStart(), 0);
+    Press("Ctrl+End, Ctrl+A");
+    EXPECT_TRUE(StatusShows("00e9"));
     EXPECT_EQ(doc_->GetContent(), mark + "é one\r\nÉ two");
 }
 

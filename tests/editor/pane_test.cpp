@@ -2,9 +2,11 @@
 #include "designer/editor/pane/sci_edit.h"
 #include "designer/editor/styles/script_lexer.h"
 #include "tests/editor/editor_test.h"
+#include "tests/places.h"
 
 #include <QApplication>
 #include <QClipboard>
+#include <QRegularExpression>
 #include <QTest>
 
 namespace {
@@ -34,6 +36,37 @@ TEST_F(PaneTest, IndentationFollowsTheTyping) {
     Type("Form A {\nif (x)\n{\ny = \"{\";\n}\nif (y)\nz;\nw;\n}");
     EXPECT_EQ(Text(),
               "Form A {\r\n\tif (x)\r\n\t{\r\n\t\ty = \"{\";\r\n\t}\r\n\tif (y)\r\n\t\tz;\r\n\tw;\r\n}");
+}
+
+TEST_F(PaneTest, WhatIsTypedWithoutItsLeadingBlanksStandsAsItShould) {
+    const auto withTabs = [](std::string text) { // but for what is blank anyway
+        for (const auto& [from, to] : std::initializer_list<std::pair<const char*, const char*>>{
+                 {"\r", ""}, {"    ", "\t"}, {"(?<=\n)\t+(?=\n|$)", ""}})
+            text = QString::fromStdString(text).replace(QRegularExpression(from), to).toStdString();
+        return text;
+    };
+    std::vector<std::string> texts = {
+        "Form A {\n\tfunction OnTimer() {}\n\tfunction OnSize() {}\n\tButton b {}\n}\nForm B {\n}\n",
+        "Form A {\n\tLabel a { A = 1; B = 2; C = 3; D = 4; E = 5; F = 6; G = 7; H = 8; I = 9; J = 10; "
+        "}\n\tb;\n}\n",
+        "if (x) return; /* now */\nif (a) b(); else\n\tc;\nwhile (d)\n\te;\n",
+        "if (a) {\n\tb({ c }, {\n\t\td\n\t});\n} else {\n\te;\n}\n",
+    };
+    for (const char* name : {"confirm", "signin"})
+        texts.push_back(
+            *ReadFileToString(QString::fromStdString(SourcePath("examples/shop/")) + name + ".ozr"));
+    for (const std::string& text : texts) {
+        OpenScript("");
+        for (const QString& line : QString::fromStdString(text).chopped(1).split('\n'))
+            Type(line.trimmed() + '\n');
+        EXPECT_EQ(withTabs(Text()), withTabs(text));
+    }
+}
+
+TEST_F(PaneTest, EnterInFrontOfABraceLeavesItBelowItsBlock) {
+    OpenScript("Form A {\r\n\tLabel b {  }\r\n}");
+    Press("Down, End, Left, Left, Return");
+    EXPECT_EQ(Text(), "Form A {\r\n\tLabel b { \r\n\t}\r\n}");
 }
 
 TEST_F(PaneTest, NewLinesEndAsTheFirstDoes) {

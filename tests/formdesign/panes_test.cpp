@@ -1,6 +1,8 @@
 // The property window, the colour pane, the font bar and the object tree.
 #include "designer/base/texts/icons.h"
+#include "designer/formdesign/properties/ozr_prop_holder.h"
 #include "designer/formdesign/properties/prop_grid.h"
+#include "designer/project/model/runtime_targets.h"
 #include "designer/project/scripts/script_support.h"
 #include "designer/project/view/project_tree.h"
 #include "tests/formdesign/form_design_test.h"
@@ -9,6 +11,8 @@
 #include <QComboBox>
 #include <QTabBar>
 #include <QTimer>
+#include <QTreeView>
+#include <set>
 
 namespace {
 
@@ -290,6 +294,80 @@ TEST_F(Panes, TheObjectPaneIsNamedAfterWhatItShows) {
     EXPECT_TRUE(title().contains(Design().GetName())) << title().toStdString();
 }
 
+TEST_F(Panes, TheObjectsOfAFormGoWhenItCloses) {
+    CProjectTree& tree = Get<ProjectRoom>().View().Tree();
+    tree.setFocus();
+    tree.SelectNode(&Add("notes.txt", ""));
+    ClickAt({5, 5});
+    const QAbstractItemModel& objects = *Find<QTreeView>(Frame(), "design.objects").model();
+    EXPECT_EQ(objects.rowCount(), 1);
+    Press("Ctrl+W");
+    EXPECT_EQ(objects.rowCount(), 0);
+    EXPECT_TRUE(Find(Frame(), "pane.object").windowTitle().contains("notes.txt"));
+}
+
+class Keys : public Panes {
+protected:
+    // As a merge does it.
+    void BreakTill() const {
+        Write("shop/forms/till.ozr", broken);
+        Documents().FollowFiles();
+        Settle();
+    }
+
+    const std::string broken = "Form till {{";
+};
+
+TEST_F(Keys, GoToTheDocumentInFrontHoweverItCameThere) {
+    const CPjDesign& till = Design();
+    CPjFile& other = Add("other.ozr", "Number n;");
+    for (const auto arrangement : {DocumentArea::Arrangement::Tabs, DocumentArea::Arrangement::TileAcross}) {
+        Retype(tillForm);
+        Press("Ctrl+S");
+        other.OpenDocument();
+        Documents().Arrange(arrangement);
+        BreakTill();
+        if (arrangement == DocumentArea::Arrangement::Tabs) {
+            auto* tabs = Documents().findChild<QTabBar*>(QString(), Qt::FindDirectChildrenOnly);
+            QTest::mouseClick(tabs, Qt::LeftButton, {}, tabs->tabRect(0).center());
+        } else {
+            QWidget* window = till.GetDocument()->Frame()->parentWidget();
+            QTest::mouseClick(window, Qt::LeftButton, {}, {window->width() / 2, 5}); // its title
+        }
+        Press("Ctrl+A, Ctrl+X");
+        EXPECT_EQ(till.GetDocument()->GetText(), "");
+        EXPECT_EQ(other.OpenDocument() ? static_cast<CPjEtcFile&>(other).GetDocument()->GetText() : "",
+                  "Number n;");
+        till.GetDocument()->ActivateFrame();
+    }
+}
+
+TEST_F(Keys, FollowTheDrawingIntoItsScriptButNotAPane) {
+    QWidget& tree = Find(Frame(), "project.tree");
+    tree.setFocus();
+    BreakTill();
+    EXPECT_TRUE(tree.hasFocus());
+    Retype(tillForm);
+    Press("Ctrl+S");
+    BreakTill();
+    Type("x");
+    EXPECT_EQ(Text().toStdString(), 'x' + broken);
+}
+
+TEST_F(Keys, StayInTheTreeWhenAFileThatItReleasesCloses) {
+    CProjectTree& tree = Get<ProjectRoom>().View().Tree();
+    for (const char* typed : {"", "x"}) {
+        CPjFile& notes = Add("notes.txt", "");
+        notes.OpenDocument();
+        Type(typed);
+        tree.SelectNode(&notes);
+        tree.setFocus();
+        if (*typed) ExpectBox("notes.txt", "No");
+        Press("Del");
+        EXPECT_TRUE(View().IsInFront() && tree.hasFocus());
+    }
+}
+
 TEST_F(Panes, AClickOnTheSelectedBookmarkBringsItsFilesBack) {
     CProjectTree& tree = Get<ProjectRoom>().View().Tree();
     tree.setFocus();
@@ -300,6 +378,25 @@ TEST_F(Panes, AClickOnTheSelectedBookmarkBringsItsFilesBack) {
     EXPECT_FALSE(files.isVisible());
     QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, tree.visualRect(tree.currentIndex()).center());
     EXPECT_TRUE(files.isVisible());
+}
+
+// Only the list of the oldest targets holds keyboards that their scripts cannot name.
+TEST(Choices, AreConstantsOfTheTarget) {
+    constexpr uint16_t oldKeyboards = 0x30F;
+    for (const RuntimeProduct& product : RuntimeProducts())
+        for (const OfferedTarget& target : product.targets) {
+            const ClassModel model = OzrClassManagerP::BuiltIn({target.code});
+            std::set<std::string> unknown;
+            for (const CLSDATA& row : model->CollectAllClassData())
+                for (const OzrPropertyEntry* property : row.descriptor->Members().properties.Rows())
+                    for (const OzrConstantEntry* choice : ChoicesOf(*row.descriptor, *property, *model))
+                        if (*choice->name == '$' && model->GetConstant(choice->name).IsUndefined())
+                            unknown.insert(choice->name);
+            const bool mayLackSome = target.code <= oldKeyboards;
+            for (const std::string& name : unknown)
+                EXPECT_TRUE(mayLackSome && name.starts_with("$SIP_"))
+                    << name << " for " << target.title.toStdString();
+        }
 }
 
 TEST_F(Panes, EveryClassHasAnIcon) {

@@ -99,6 +99,69 @@ TEST_F(Surface, EachLayoutCommandWritesItsPlaces) {
     }
 }
 
+// The first element of an array stands behind its LayoutSpacing.
+TEST_F(Surface, WhatMovesArraysTakesTheirSpacingOff) {
+    const QString size = "Width = 40; Height = 20; LayoutSpacing = 6; ";
+    const QString text = "Form till { Width = 400; Height = 400;\n"
+                         "Label a[2] { X = 21; Y = 30; " +
+                         size +
+                         "}\n"
+                         "Label b[2] { X = 100; Y = 101; Layout = $HORIZONTAL; " +
+                         size +
+                         "}\n"
+                         "Label c { X = 201; Y = 250; " +
+                         size +
+                         "}\n"
+                         "CheckBox d { X = 10; Y = 300; Width = 200; Height = 60;\n"
+                         "CheckItem e[2] { X = 8; Y = 9; Layout = $OPTIMAL; " +
+                         size + "} } }";
+    Retype(text);
+    Design().SetGrid({.isOn = false, .step = {10, 10}});
+    const std::vector<NamePath> labels = {{"till", "a"}, {"till", "b"}, {"till", "c"}};
+    const auto places = [&] {
+        std::vector<QPoint> found;
+        for (const NamePath& label : labels) found.push_back(View().Map().Find(label)->place.topLeft());
+        return found;
+    };
+    const std::vector<QPoint> first = {{21, 36}, {106, 101}, {201, 250}};
+    ASSERT_EQ(places(), first);
+
+    struct {
+        const char* name;
+        std::function<void()> act;
+        std::vector<QPoint> places;
+    } const cases[] = {
+        {"drag",
+         [&] {
+             DragBy(labels[0], {10, 10});
+         },
+         {{31, 46}, {116, 111}, {211, 260}}},
+        {"keys", [] { Press("Right, Down, Down"); }, {{22, 38}, {107, 103}, {202, 252}}},
+        {"same x", [&] { Run("layout.sameX"); }, {{21, 36}, {21, 101}, {21, 250}}},
+        {"same y", [&] { Run("layout.sameY"); }, {{21, 36}, {106, 36}, {201, 36}}},
+        {"across", [&] { Run("layout.spaceAcross"); }, {{21, 36}, {111, 101}, {201, 250}}},
+        {"down", [&] { Run("layout.spaceDown"); }, {{21, 36}, {106, 143}, {201, 250}}},
+        {"left", [&] { Run("layout.left"); }, {{0, 36}, {6, 101}, {0, 250}}},
+        {"snap",
+         [&] {
+             Design().SetGrid({true, {10, 10}});
+             Run("layout.snap");
+         },
+         {{20, 30}, {100, 100}, {200, 250}}},
+    };
+    for (const auto& each : cases) {
+        Select(labels);
+        View().setFocus();
+        each.act();
+        EXPECT_EQ(places(), each.places) << each.name << '\n' << Text().toStdString();
+        Design().SetGrid({false, {10, 10}});
+        Retype(text);
+    }
+    const NamePath item = {"till", "d", "e"};
+    DragBy(item, {10, 10});
+    EXPECT_TRUE(Text().contains("X = 18; Y = 19; Layout = $OPTIMAL")) << Text().toStdString();
+}
+
 TEST_F(Surface, TheShownPageIsHitAndSurvivesAWholeRun) {
     const NamePath inner = {"till", "tabs", "second", "inner"};
     EXPECT_FALSE(View().Map().Find(inner));
@@ -215,6 +278,23 @@ TEST_F(Surface, AClassThatTheOtherFormLacksIsNamed) {
     Press("Ctrl+V");
     const QString told = Find<QStatusBar>(Frame()).currentMessage();
     EXPECT_TRUE(told.contains("class Fancy")) << told.toStdString();
+}
+
+TEST_F(Surface, PastingSaysWhyItDoesNothing) {
+    Retype("Form till { Width = 300; Height = 300; ListBox from { ListItem one; } ListBox to; }");
+    const auto told = [this](const NamePath& target) {
+        Select({{"till", "from", "one"}});
+        Press("Ctrl+C");
+        Select({target});
+        Press("Escape, Ctrl+V");
+        return Find<QStatusBar>(Frame()).currentMessage();
+    };
+    for (const char* place : {"design.view", "design.objects"})
+        for (const NamePath& target :
+             {NamePath{"till"}, NamePath{"till", "to"}, NamePath{"till", "from", "one"}}) {
+            Find(Frame(), place).setFocus();
+            EXPECT_TRUE(told(target).contains("ListItem")) << place << ' ' << target.back();
+        }
 }
 
 TEST_F(Surface, AFormComesBackWhenWhatItImportsIsMended) {

@@ -100,6 +100,7 @@ TEST(ClassModel, TakesTheClassesOfArchives) {
                     plain = model.InfoOf(*model.FindClass("Plain"));
     EXPECT_EQ(model.GetWordTip("money"), "1: An amount");
     EXPECT_EQ(money.helpUrl, "http://preview/app/libs/new.oza/doc/money.html");
+    EXPECT_EQ(model.InfoOf(*model.FindClass("Coin")).helpUrl, "http://preview/help/coin.html");
     EXPECT_TRUE(money.isShown && !money.createsChildren && !plain.isShown);
     EXPECT_EQ(plain.description + '|' + plain.helpUrl, "Plain extends Record|");
     EXPECT_TRUE(HasWord(model.GetKeywords().classes, "money"));

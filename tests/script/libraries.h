@@ -8,7 +8,7 @@
 #include <filesystem>
 #include <fstream>
 
-// Its classes are Money and Plain.
+// Its classes are Money, Plain and Coin.
 inline std::string LibraryArchive() {
     const auto reference = [](const std::string& money) {
         return R"(<project_ref xmlns:xlink="http://www.w3.org/1999/xlink"><package name="lib"><class name="Money">
@@ -16,6 +16,7 @@ inline std::string LibraryArchive() {
                money + R"(</description><help xlink:href="doc/money.html"/>
             <designer createChild="false" objectName="yen"/></class>
             <class name="Plain"><help xlink:href="file:///bin/sh"/><designer show="false"/></class>
+            <class name="Coin"><help xlink:href="/help/coin.html"/></class>
             </package></project_ref>)";
     };
     const std::pair<const char*, std::string> files[] = {
@@ -23,8 +24,8 @@ inline std::string LibraryArchive() {
          R"(<project xmlns:xlink="http://www.w3.org/1999/xlink"><ozainfo><company>Acme</company>
             <project_reference lang="fr" xlink:href="none.xml"/><project_reference lang="en" xlink:href="en.xml"/>
             <project_reference lang="ja" xlink:href="ja.xml"/></ozainfo><import src="lib.ozr"/></project>)"},
-        {"lib.ozr",
-         "package lib { class Money extends Number { String unit; } class Plain extends Record { } }"},
+        {"lib.ozr", "package lib { class Money extends Number { String unit; } class Plain extends Record { "
+                    "} class Coin extends Record { } }"},
         {"en.xml", reference("An amount")},
         {"ja.xml", "<?xml version=\"1.0\" encoding=\"UTF-8\"?>" + reference("金額")},
     };

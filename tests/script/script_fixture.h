@@ -89,6 +89,7 @@ struct OpenScript : IScriptHost, IScriptText {
     void MarkPlace(size_t offset) override {
         markedLine = 1 + std::count(text.begin(), text.begin() + offset, '\n');
     }
+    void JumpTo(size_t offset) override { MarkPlace(offset); }
 
     OzrObject& Object(const NamePath& path) {
         OzrObject* found = script.FindObject(path);

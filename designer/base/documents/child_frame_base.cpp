@@ -3,6 +3,7 @@
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QStackedWidget>
 #include <QTabBar>
@@ -75,9 +76,14 @@ void CChildFrameBase::ShowTab(PageKind kind) {
 bool CChildFrameBase::SwitchTo(PageKind kind) {
     if (!Page(kind)) return false;
     const auto prepare = pages_[static_cast<size_t>(IndexOf(kind))].prepare;
-    if (kind != current_ && prepare && !prepare()) return false;
+    if (kind != current_ && prepare && !prepare()) return TakeKeys(), false;
     SelectPage(kind);
     return true;
+}
+
+void CChildFrameBase::TakeKeys() {
+    QWidget* page = Page(current_);
+    if (page && !page->isAncestorOf(QApplication::focusWidget())) page->setFocus();
 }
 
 void CChildFrameBase::SelectPage(PageKind kind, bool takesFocus) {

@@ -36,6 +36,7 @@ public:
     bool SwitchTo(PageKind kind); // as the user does: the page may refuse
     // Without asking it. With the focus, the document comes to the front.
     void SelectPage(PageKind kind, bool takesFocus = true);
+    void TakeKeys(); // for the page that shows
 
     std::optional<CommandState> StateOf(std::string_view command) override;
     void Execute(std::string_view command) override;

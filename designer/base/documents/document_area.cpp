@@ -73,10 +73,27 @@ TabSign& SignOn(QTabBar& tabs, int index) {
     return *sign;
 }
 
-void Focus(const CChildFrameBase& frame) {
-    QWidget* page = frame.Page(frame.CurrentPage());
-    if (page && !page->isAncestorOf(QApplication::focusWidget())) page->setFocus();
-}
+// A document that comes to the front by itself takes no keys from the pane in which somebody works.
+class PaneWithKeys {
+public:
+    explicit PaneWithKeys(const DocumentArea& area) {
+        QWidget* each = area.window()->focusWidget();
+        for (; each && each != &area; each = each->parentWidget()) widgets_.emplace_back(each);
+        if (each) widgets_.clear();
+    }
+    // A cell of the properties goes with its form, and leaves the keys to its pane.
+    ~PaneWithKeys() {
+        const auto left = std::ranges::find_if(widgets_, [](const QPointer<QWidget>& each) {
+            return each && each->isVisible() && each->focusPolicy() & Qt::TabFocus;
+        });
+        if (left != widgets_.end()) (*left)->setFocus();
+    }
+    PaneWithKeys(const PaneWithKeys&) = delete;
+    PaneWithKeys& operator=(const PaneWithKeys&) = delete;
+
+private:
+    std::vector<QPointer<QWidget>> widgets_; // the one with the focus, and what it lies in
+};
 
 // An editor whose text is being dragged is still at work on that, and goes with the drag.
 void LetGo(std::unique_ptr<QWidget> frame) {
@@ -136,7 +153,7 @@ void DocumentArea::Activate(Document& document) {
     if (window->isMinimized()) window->showNormal();
     setActiveSubWindow(window);
     SetActive(&document);
-    Focus(*document.Frame());
+    document.Frame()->TakeKeys();
 }
 
 QRect DocumentArea::PlaceOf(const Document& document) const {
@@ -159,6 +176,7 @@ std::vector<QPointer<Document>> DocumentArea::GuardedDocuments() const {
 }
 
 bool DocumentArea::MayClose(Document& document) {
+    const PaneWithKeys pane(*this);
     if (!document.SaveQuestion().isEmpty()) Activate(document); // the user sees what the question is about
     return document.SaveModified();
 }
@@ -178,8 +196,7 @@ bool DocumentArea::Close(Document& document) {
 void DocumentArea::CloseWithoutAsking(Document& document) {
     QMdiSubWindow* window = WindowOf(document);
     if (!window) return;
-    const QPointer<QWidget> keys = this->window()->focusWidget();
-    const bool hadKeys = !keys || window->isAncestorOf(keys);
+    const PaneWithKeys pane(*this);
     Q_EMIT Closing(&document);
     const bool wasActive = active_ == &document;
     if (wasActive) document.OnActivated(false);
@@ -198,7 +215,6 @@ void DocumentArea::CloseWithoutAsking(Document& document) {
         if (viewMode() == TabbedView) rest.back()->showMaximized();
         Activate(*DocumentOf(rest.back()));
     }
-    if (!hadKeys && keys) keys->setFocus();
 }
 
 void DocumentArea::CloseAllWithoutAsking() {
@@ -246,7 +262,7 @@ void DocumentArea::SetActive(Document* document) {
     if (document == active_) return;
     if (Document* before = std::exchange(active_, document)) before->OnActivated(false);
     document->OnActivated(true);
-    Focus(*document->Frame());
+    document->Frame()->TakeKeys();
     Q_EMIT ActiveChanged(document);
     Q_EMIT ActiveDocumentChanged();
 }

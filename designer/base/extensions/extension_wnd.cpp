@@ -26,11 +26,6 @@ constexpr std::pair<std::string_view, uint32_t> standardIds[] = {
     {"edit.undo", YDEX_ID_UNDO},     {"edit.redo", YDEX_ID_REDO},   {"edit.selectAll", YDEX_ID_SELECT_ALL},
 };
 
-std::string_view StandardName(uint32_t id) {
-    const auto* found = std::ranges::find(standardIds, id, &std::pair<std::string_view, uint32_t>::second);
-    return found == std::end(standardIds) ? std::string_view() : found->first;
-}
-
 CommandState StateOfBits(uintptr_t bits) {
     return {.isEnabled = !(bits & YDEX_STATE_DISABLE),
             .isChecked =
@@ -125,13 +120,40 @@ std::optional<CommandState> CExtensionWnd::StateOfId(uint32_t id) {
     return bits ? std::optional(StateOfBits(bits)) : std::nullopt;
 }
 
+// The one that an item of the editor's menus stands for; empty when the editor carries it out itself.
+std::string_view CExtensionWnd::DesignerCommand(uint32_t id) {
+    if (id == YDEX_ID_PRINT) return "file.print";
+    if (id == YDEX_ID_PRINT_PREVIEW) return "file.printPreview";
+    const auto* standard = std::ranges::find(standardIds, id, &std::pair<std::string_view, uint32_t>::second);
+    return standard == std::end(standardIds) || StateOfId(id) ? std::string_view() : standard->first;
+}
+
+CommandState CExtensionWnd::StateOfItem(uint32_t id) {
+    const std::string_view command = DesignerCommand(id);
+    return command.empty() ? StateOfId(id).value_or(CommandState{.isEnabled = false})
+                           : services_.commands.StateOf(command);
+}
+
+void CExtensionWnd::ExecuteItem(uint32_t id) {
+    const std::string_view command = DesignerCommand(id);
+    if (command.empty())
+        Send(YDEX_EXECUTE_COMMAND, id);
+    else
+        services_.commands.Trigger(command);
+}
+
 std::optional<CommandState> CExtensionWnd::StateOf(std::string_view command) {
     const std::optional<uint32_t> id = IdOf(command);
-    return id ? StateOfId(*id) : std::nullopt;
+    if (!id) return {};
+    return command == extension_.CommandName(*id) ? StateOfItem(*id) : StateOfId(*id);
 }
 
 void CExtensionWnd::Execute(std::string_view command) {
-    Send(YDEX_EXECUTE_COMMAND, *IdOf(command));
+    const uint32_t id = *IdOf(command);
+    if (command == extension_.CommandName(id))
+        ExecuteItem(id);
+    else
+        Send(YDEX_EXECUTE_COMMAND, id);
 }
 
 bool CExtensionWnd::eventFilter(QObject* receiver, QEvent* event) {
@@ -181,8 +203,7 @@ intptr_t CExtensionWnd::Handle(uint32_t message, uintptr_t wParam, intptr_t lPar
         const bool isTracked = message == YDEX_TRACK_MENU;
         const uint32_t id = TrackMenu(reinterpret_cast<const YDEX_COMMAND*>(wParam),
                                       *PointerIn<YDEX_POINT>(lParam), isTracked);
-        if (id && !isTracked && !(StateOfId(id) ? false : services_.commands.Trigger(StandardName(id))))
-            Send(YDEX_EXECUTE_COMMAND, id);
+        if (id && !isTracked) ExecuteItem(id);
         return isTracked ? id : id != 0;
     }
     case YDEX_RENEW_PREVIEW: host_.RenewPreviewOfUrl(text); return 0;
@@ -197,10 +218,7 @@ void CExtensionWnd::FillMenu(QMenu& menu, const YDEX_COMMAND* commands, bool has
         } else if (command->id == 0) {
             menu.addSeparator();
         } else {
-            const CommandState state =
-                hasOwnStates
-                    ? StateOfBits(command->state)
-                    : StateOfId(command->id).value_or(services_.commands.StateOf(StandardName(command->id)));
+            const CommandState state = hasOwnStates ? StateOfBits(command->state) : StateOfItem(command->id);
             QAction* action = menu.addAction(IconFromSvg(command->icon ? command->icon : ""), command->text);
             action->setData(command->id);
             action->setEnabled(state.isEnabled);

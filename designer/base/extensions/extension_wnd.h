@@ -65,6 +65,9 @@ private:
     intptr_t Send(uint32_t message, uintptr_t wParam = 0, const void* lParam = nullptr);
     std::optional<uint32_t> IdOf(std::string_view command) const;
     std::optional<CommandState> StateOfId(uint32_t id);
+    std::string_view DesignerCommand(uint32_t id);
+    CommandState StateOfItem(uint32_t id);
+    void ExecuteItem(uint32_t id);
     void FillMenu(QMenu& menu, const YDEX_COMMAND* commands, bool hasOwnStates);
     uint32_t TrackMenu(const YDEX_COMMAND* commands, const YDEX_POINT& point, bool hasOwnStates);
 

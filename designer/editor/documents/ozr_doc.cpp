@@ -50,13 +50,13 @@ void COzrDoc::ShowDesignView() {
     if (Frame() && Frame()->Page(PageKind::Design)) Frame()->SelectPage(PageKind::Design);
 }
 
-// What runs again behind another document stays there, whatever its errors. What runs again by itself leaves
-// the keys to the pane in which somebody types.
+// What runs again behind another document stays there, whatever its errors. The script takes over the keys of
+// the drawing, but none from the pane in which somebody types.
 void COzrDoc::ShowSourceView() {
     if (!Frame()) return;
-    const bool hasKeys = !Shows(PageKind::Script) && Frame()->isAncestorOf(Frame()->window()->focusWidget());
-    Frame()->SelectPage(PageKind::Script,
-                        (hasKeys || !runsByItself_) && Context().services.documents.Active() == this);
+    const bool drawingHasKeys =
+        Shows(PageKind::Design) && Frame()->isAncestorOf(Frame()->window()->focusWidget());
+    Frame()->SelectPage(PageKind::Script, drawingHasKeys && Context().services.documents.Active() == this);
 }
 
 bool COzrDoc::ApplyEdits(const TextEdits& edits) {
@@ -72,6 +72,11 @@ void COzrDoc::MarkPlace(size_t offset) {
               .skipsLineEnds = true,
               .goesThere = !runsByItself_,
               .countsUtf8 = true});
+}
+
+void COzrDoc::JumpTo(size_t offset) {
+    MarkPlace(offset);
+    if (Frame()) Frame()->TakeKeys();
 }
 
 FileRequest COzrDoc::SaveRequest() const {

@@ -17,6 +17,7 @@ public:
     std::string GetScriptText() const override { return Editor().GetContent(); }
     bool ApplyEdits(const TextEdits& edits) override;
     void MarkPlace(size_t offset) override;
+    void JumpTo(size_t offset) override;
 
     PageKind KindOfPage() const override { return PageKind::Script; }
     std::optional<CommandState> StateOf(std::string_view command) override;

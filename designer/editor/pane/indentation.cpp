@@ -1,5 +1,6 @@
 #include "designer/editor/pane/indentation.h"
 
+#include "designer/editor/styles/lexer.h"
 #include "designer/editor/styles/word_list.h"
 
 #include <algorithm>
@@ -15,10 +16,12 @@ bool IsWordList(const StyleAndWords& pair) {
     return !pair.words.empty() && std::isalpha(static_cast<unsigned char>(pair.words[0]));
 }
 
-// Behind its last match; 0 for none.
-size_t MatchEnd(std::string_view part, const StyleAndWords& pair) {
-    if (!IsWordList(pair)) return pair.words.empty() ? 0 : part.rfind(pair.words[0]) + 1;
-    return std::ranges::count(SplitWords(pair.words), part) > 0 ? part.size() : 0;
+// Where the part has it last.
+std::optional<size_t> FindLast(std::string_view part, const StyleAndWords& pair) {
+    if (IsWordList(pair))
+        return std::ranges::count(SplitWords(pair.words), part) ? std::optional(0) : std::nullopt;
+    const size_t found = pair.words.empty() ? part.npos : part.rfind(pair.words[0]);
+    return found == part.npos ? std::nullopt : std::optional(found);
 }
 
 class Indenter {
@@ -36,13 +39,14 @@ public:
         } else if ((typed == '\r' || typed == '\n') && line > 0 &&
                    pane_.Selection().start == pane_.LineStart(line)) {
             if (end.size() > 1 && BeginsWithBlockEnd(line - 1)) Outdent(line - 1);
-            const bool closes =
-                end.size() == 1 && pane_.CharAt(pane_.Send(Sci::SCI_GETLINEINDENTPOSITION, line)) == end[0];
+            const bool closes = end.size() == 1 && pane_.CharAt(TextStart(line)) == end[0];
             SetIndentation(line, std::max(0, IndentOfBlockAbove(line - 1) - (closes ? step_ : 0)));
         }
     }
 
 private:
+    int TextStart(int line) const { return pane_.Send(Sci::SCI_GETLINEINDENTPOSITION, line); }
+
     // The runs of one style.
     std::vector<std::string> PartsOf(int line, int style) const {
         std::vector<std::string> parts;
@@ -56,25 +60,30 @@ private:
         return parts;
     }
 
-    // Its last sign is a ";", but for comments.
-    bool HasEnded(int line) const {
-        for (int at = pane_.LineStart(line + 1); --at >= pane_.LineStart(line);) {
+    bool BeginsStatement(int line) const {
+        return std::ranges::any_of(PartsOf(line, language_.statementIndent.style), [this](const auto& part) {
+            return FindLast(part, language_.statementIndent).has_value();
+        });
+    }
+
+    // Whatever a comment says behind it.
+    bool EndsWithSemicolon(int line) const {
+        constexpr int lastCommentStyle = 3; // from 1 on, in each language that has such statements
+        for (int at = pane_.LineRange(line).end; --at >= pane_.LineStart(line);) {
             const int style = pane_.StyleAt(at);
-            if (std::isspace(static_cast<unsigned char>(pane_.CharAt(at)))) continue;
-            if (style == language_.blockEnd.style || style == language_.statementIndent.style)
-                return pane_.CharAt(at) == ';';
+            const bool isComment = style > 0 && style <= lastCommentStyle;
+            if (!isComment && !IsWhite(pane_.CharAt(at))) return pane_.CharAt(at) == ';';
         }
         return false;
     }
 
+    // The last brace decides.
     LineKind KindOf(int line) const {
-        LineKind kind = LineKind::Other;
-        for (const std::string& part : PartsOf(line, language_.statementIndent.style))
-            if (MatchEnd(part, language_.statementIndent) && !HasEnded(line)) kind = LineKind::Statement;
+        LineKind kind =
+            BeginsStatement(line) && !EndsWithSemicolon(line) ? LineKind::Statement : LineKind::Other;
         for (const std::string& part : PartsOf(line, language_.blockEnd.style)) {
-            const size_t end = MatchEnd(part, language_.blockEnd),
-                         start = MatchEnd(part, language_.blockStart);
-            if (start || end) kind = start > end ? LineKind::BlockStart : LineKind::BlockEnd;
+            const auto start = FindLast(part, language_.blockStart), end = FindLast(part, language_.blockEnd);
+            if (start != end) kind = start > end ? LineKind::BlockStart : LineKind::BlockEnd;
         }
         return kind;
     }
@@ -90,13 +99,11 @@ private:
         return pane_.Send(Sci::SCI_GETLINEINDENTATION, line);
     }
 
-    bool BeginsWithTyped(int line) const {
-        return pane_.Send(Sci::SCI_GETLINEINDENTPOSITION, line) == pane_.Caret() - 1;
-    }
+    bool BeginsWithTyped(int line) const { return TextStart(line) == pane_.Caret() - 1; }
 
     bool BeginsWithBlockEnd(int line) const {
         const auto parts = PartsOf(line, language_.blockEnd.style);
-        return !parts.empty() && MatchEnd(parts[0], language_.blockEnd);
+        return !parts.empty() && FindLast(parts[0], language_.blockEnd);
     }
 
     void Outdent(int line) { SetIndentation(line, IndentOfBlockAbove(line - 1) - step_); }
@@ -104,9 +111,9 @@ private:
     // The caret keeps its place in the text.
     void SetIndentation(int line, int indentation) {
         if (indentation < 0) return;
-        const int caret = pane_.Caret(), before = pane_.Send(Sci::SCI_GETLINEINDENTPOSITION, line);
+        const int caret = pane_.Caret(), before = TextStart(line);
         pane_.Send(Sci::SCI_SETLINEINDENTATION, line, indentation);
-        const int after = pane_.Send(Sci::SCI_GETLINEINDENTPOSITION, line);
+        const int after = TextStart(line);
         pane_.Send(Sci::SCI_GOTOPOS, caret >= before ? caret + after - before : std::min(caret, after));
         pane_.Send(Sci::SCI_CHOOSECARETX);
     }

@@ -217,6 +217,7 @@ void CObjectTree::keyPressEvent(QKeyEvent* event) {
     if (object && event->key() == Qt::Key_F1)
         return ShowHelpOfClass(root_, script_->Classes(), object->Class());
     if (IsMenuKey(*event)) return ShowMenu(mapToGlobal(keyboardMenuPlace));
+    if (event->matches(QKeySequence::Paste)) return Q_EMIT PasteRefused();
     QTreeView::keyPressEvent(event);
     if (currentIndex() != before) ChooseCurrent();
 }

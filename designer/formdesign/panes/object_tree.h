@@ -16,6 +16,8 @@ class QStandardItem;
 class QStandardItemModel;
 
 class CObjectTree : public QTreeView, public ICommandTarget, private IScriptListener {
+    Q_OBJECT
+
 public:
     explicit CObjectTree(CAppRootNode& root);
     ~CObjectTree() override;
@@ -24,6 +26,9 @@ public:
 
     std::optional<CommandState> StateOf(std::string_view command) override;
     void Execute(std::string_view command) override;
+
+Q_SIGNALS:
+    void PasteRefused(); // though its key was pressed
 
 protected:
     QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex&, const QEvent*) const override;

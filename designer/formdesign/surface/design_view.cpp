@@ -251,8 +251,7 @@ void CDesignView::keyPressEvent(QKeyEvent* event) {
     default: break;
     }
     // The command's own key arrives only here when the command is not offered.
-    if (event->matches(QKeySequence::Paste) && !CanPaste() && !clipboard_->empty())
-        return glass_->Advise(AdviceOnPaste());
+    if (event->matches(QKeySequence::Paste)) return ExplainPaste();
     event->ignore();
 }
 

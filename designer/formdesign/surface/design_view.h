@@ -40,6 +40,9 @@ public:
     void TurnToTabAt(const NamePath& object, QPoint point); // when that is a frame, and has a tab there
     QImage CapturePicture();                                // of the whole main object; null without one
 
+    void ExplainPaste(); // when its key does nothing
+    QString WhyNotPasted(const std::vector<COzrClipInfo>& records) const;
+
     bool IsEditingInPlace() const;
     void FinishEditingInPlace(const QWidget* unlessIn = nullptr);
 
@@ -89,7 +92,6 @@ private:
     bool CanCopy() const;
     bool CanDelete() const;
     bool CanPaste() const;
-    QString AdviceOnPaste() const; // when it cannot
     bool CanLayOut(const LayoutCommand& command) const;
     bool CanEditInPlace() const;
     bool CanInsertChild() const;

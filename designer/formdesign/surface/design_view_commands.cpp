@@ -85,9 +85,15 @@ bool CDesignView::CanPaste() const {
     return Script().CanPaste(*clipboard_);
 }
 
-QString CDesignView::AdviceOnPaste() const {
+void CDesignView::ExplainPaste() {
+    if (!CanPaste() && !clipboard_->empty()) glass_->Advise(WhyNotPasted(*clipboard_));
+}
+
+QString CDesignView::WhyNotPasted(const std::vector<COzrClipInfo>& records) const {
+    if (std::ranges::none_of(records, &COzrClipInfo::display))
+        return Tr("design.onlyInScript", FromUtf8(records[0].className));
     if (Script().GetRootObject())
-        for (const COzrClipInfo& each : *clipboard_)
+        for (const COzrClipInfo& each : records)
             if (!Script().Context()->Classes().FindClass(plat::NarrowFromUtf8(each.className)))
                 return Tr("design.unknownClass", FromUtf8(each.className));
     return Tr("design.choosePasteTarget");

@@ -7,12 +7,12 @@ namespace {
 struct Measure {
     const char* name;
     int (QRect::*read)() const noexcept;
-    int (QPoint::*spacing)() const noexcept = nullptr;
+    int (QPoint::*readSpacing)() const noexcept = nullptr;
 
     int operator()(const SurfaceItem& item) const { return (item.place.*read)(); }
-    // An array's first element stands at the array's place and its spacing.
-    PropertyChange Change(const SurfaceItem& item, int value) const {
-        return {item.path, name, {std::to_string(value - (spacing ? (item.spacing.*spacing)() : 0))}};
+    PropertyChange ChangeTo(int value, const SurfaceItem& item) const {
+        const int spacing = readSpacing ? (item.spacing.*readSpacing)() : 0;
+        return {item.path, name, {std::to_string(value - spacing)}};
     }
 };
 
@@ -20,7 +20,7 @@ constexpr Measure x{"X", &QRect::x, &QPoint::x}, y{"Y", &QRect::y, &QPoint::y};
 constexpr Measure width{"Width", &QRect::width}, height{"Height", &QRect::height};
 
 void AddIfOther(PropertyChanges& changes, const SurfaceItem& item, const Measure& measure, int value) {
-    if (value != measure(item)) changes.push_back(measure.Change(item, value));
+    if (value != measure(item)) changes.push_back(measure.ChangeTo(value, item));
 }
 
 PropertyChanges ForAll(const LayoutRequest& request, const Measure& measure, const PropertyValue& value) {
@@ -36,9 +36,9 @@ PropertyChanges Bound(const LayoutRequest& request, const Measure& measure, cons
 
 PropertyChanges Same(const LayoutRequest& request, const Measure& measure, bool takesSmallest) {
     const auto [smallest, largest] = std::ranges::minmax_element(request.items, {}, measure);
+    const int value = measure(takesSmallest ? *smallest : *largest);
     PropertyChanges changes;
-    for (const SurfaceItem& item : request.items)
-        changes.push_back(measure.Change(item, measure(takesSmallest ? *smallest : *largest)));
+    for (const SurfaceItem& item : request.items) changes.push_back(measure.ChangeTo(value, item));
     return changes;
 }
 

@@ -179,7 +179,7 @@ void SurfaceGlass::BeginPaste(const std::vector<COzrClipInfo>& records) {
         if (each.display)
             copied |= rects.emplace_back(origin + QPoint(sane(each.x), sane(each.y)),
                                          QSize(sane(each.width), sane(each.height)));
-    if (rects.empty()) return Advise("What is no display object is not pasted here");
+    if (rects.empty()) return Advise(view_.WhyNotPasted(records));
     const auto finish = [this, records, copied](const CHandleTracker& tracker) {
         const QPoint offset = tracker.Rect().topLeft() - copied.topLeft();
         view_.Script().Paste(records, offset.x(), offset.y());

@@ -34,12 +34,8 @@ QRect HollowOf(OzrDisplayObjectBase& object, const QRect& rect) {
     return {};
 }
 
-QPoint SpacingOf(OzrDisplayObjectBase& object) {
-    if (object.Kind() != NodeKind::Element) return {};
-    const int spacing = IntegerOf(object, DisplayId::LayoutSpacing),
-              layout = IntegerOf(object, DisplayId::Layout);
-    const bool liesAcross = layout == ArrayLayout::Horizontal || layout == ArrayLayout::Optimal;
-    return {liesAcross ? spacing : 0, layout == ArrayLayout::Vertical ? spacing : 0};
+QPoint PlaceOf(const OzrDisplayObjectBase& object) {
+    return {object.X(), object.Y()};
 }
 
 bool IsFaceless(OzrDisplayObjectBase& object) {
@@ -58,7 +54,7 @@ SurfaceItem ItemOf(OzrDisplayObjectBase& object) {
     item.place = QRect(object.X(), object.Y(), object.Width(), object.Height());
     item.hollow = HollowOf(object, item.rect);
     item.clientOrigin = ClientOf(object).topLeft() - QPoint(object.ScrollX(), object.ScrollY());
-    item.spacing = SpacingOf(object);
+    item.spacing = PlaceOf(object) - PlaceOf(*AsDisplay(&DeclaredObject(object)));
     item.canResize = !object.IsKindOfClassName("TabForm") && !object.IsKindOfClassName("Dialog");
     item.canMove = item.canResize && !IsPageOfWindow(object);
     item.handles = item.canMove     ? HandleMask::all

@@ -19,7 +19,7 @@ struct SurfaceItem {
     QRect shown;         // what its containers leave of it
     QRect hollow;        // lets clicks through
     QPoint clientOrigin; // of its children
-    QPoint spacing;      // between the elements of its array
+    QPoint spacing;      // from its array's place, which is what the script sets
     int handles = HandleMask::all;
     bool canMove = true, canResize = true;
     bool isFaceless = false; // nothing of its own tells where it ends

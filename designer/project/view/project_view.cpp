@@ -3,6 +3,7 @@
 #include "designer/base/commands/commands.h"
 #include "designer/base/documents/document_area.h"
 #include "designer/base/panes.h"
+#include "designer/base/programs/wait.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
@@ -17,6 +18,7 @@
 #include "designer/project/view/project_tree.h"
 
 #include <QMenu>
+#include <QTimer>
 
 ProjectView::ProjectView(CAppRootNode& root)
     : root_(root),
@@ -33,9 +35,7 @@ ProjectView::ProjectView(CAppRootNode& root)
     panes.ShowContent(Pane::Object, nullptr);
 
     connect(&root.GetServices().documents, &DocumentArea::ActiveChanged, this,
-            [this](const Document* document) {
-                if (!document) OnSelectionMoved();
-            });
+            &ProjectView::DropClosedObjects);
     const WorkspaceEvents* events = &root.Events();
     connect(tree_, &CProjectTree::SelectionMoved, this, &ProjectView::OnSelectionMoved);
     // The drawing may have put its own objects into the pane.
@@ -77,6 +77,19 @@ void ProjectView::OnSelectionMoved() {
     archiveTree_->Fill(nullptr);
     ShowSelected();
     Q_EMIT SelectionChanged(tree_->GetSelectedNode());
+}
+
+// The objects of a drawing go with it. Another drawing brings its own; else the selected node shows its
+// again.
+void ProjectView::DropClosedObjects() {
+    ScriptSupport& scripts = ScriptSupport::Of(root_);
+    const CPjOzrFile* shown = scripts.ShownFile();
+    if (!shown || shown->IsOpen() || shown == tree_->GetSelectedNode()) return;
+    scripts.SetShownFile(nullptr);
+    const auto showAgain = [this, &scripts] {
+        if (!scripts.ShownFile()) OnSelectionMoved();
+    };
+    QTimer::singleShot(0, this, [this, showAgain] { CallWhenNotWaiting(*this, showAgain); });
 }
 
 void ProjectView::ShowObjects(CPjNodeBase* node) {

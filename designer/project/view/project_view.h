@@ -29,6 +29,7 @@ Q_SIGNALS:
 
 private:
     void OnSelectionMoved();
+    void DropClosedObjects();
     void ShowObjects(CPjNodeBase* node);
     void ShowPreview();
     void ShowSubjects();

@@ -27,7 +27,7 @@ std::string ResolveLink(const std::string& link, const std::string& documentUrl)
     OzrUrl url(link);
     if (documentUrl.empty() || url.GetScheme() != UrlScheme::None) return link;
     const OzrUrl base(documentUrl);
-    if (!link.starts_with('/')) {
+    if (!url.GetPath().starts_with('/')) {
         std::string folder, name;
         SplitPath(base.GetPath(), folder, name);
         url.SetPath(CombinePath(folder, url.GetPath()));

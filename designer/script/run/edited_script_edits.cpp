@@ -296,7 +296,7 @@ bool EditedScript::ShowObjectSource(NamePath object, std::string_view property, 
     if (const OzrObject* selected = object.empty() ? selection_.First() : nullptr)
         object = GetNamePath(*selected);
     if (object.empty() || !IsDefined(object)) return false;
-    editor_->MarkPlace(*engine_->definitions.FindMemberOffset(object, property, handler));
+    editor_->JumpTo(*engine_->definitions.FindMemberOffset(object, property, handler));
     return true;
 }
 

@@ -12,4 +12,5 @@ public:
     virtual bool ApplyEdits(const TextEdits& edits) = 0;
     // Marks that line in place of the one marked before, moves there and shows the script's tab.
     virtual void MarkPlace(size_t offset) = 0;
+    virtual void JumpTo(size_t offset) = 0; // that, for somebody who wants to type there
 };

@@ -7,12 +7,13 @@
 
 namespace {
 
-enum { shout = 1, tellPlace = 2, ask = 3 };
+enum { shout = 1, tellPlace = 2, ask = 3, offer = 4 };
 
 constexpr const char* icon =
     R"(<svg viewBox="0 0 16 16"><path d="M7 2h2v8H7zM7 12h2v2H7z" fill="currentColor"/></svg>)";
 constexpr YDEX_COMMAND commands[] = {
-    {shout, "&Shout", icon, "Ctrl+U"}, {0, "-"}, {tellPlace, "&Tell Place"}, {ask, "&Ask"}, {}};
+    {shout, "&Shout", icon, "Ctrl+U"}, {0, "-"}, {tellPlace, "&Tell Place"}, {ask, "&Ask"}, {offer, "&Offer"},
+    {YDEX_ID_COPY, "&Copy"},           {}};
 
 YDEX_MESSAGE_FUNCTION send;
 
@@ -37,6 +38,9 @@ void Execute(QLineEdit& line, uintptr_t id) {
         YDEX_POINT point{100, 100};
         line.setText(QString::number(
             send(&line, YDEX_TRACK_MENU, static_cast<uintptr_t>(Word(choices)), Word(&point))));
+    } else if (id == offer) {
+        YDEX_POINT point{100, 100};
+        send(&line, YDEX_SHOW_MENU, static_cast<uintptr_t>(Word(commands)), Word(&point));
     }
 }
 
@@ -60,7 +64,9 @@ intptr_t Receive(void* window, uint32_t message, uintptr_t wParam, intptr_t lPar
     case YDEX_COMMAND_STATE:
         if (wParam == shout)
             return line.text() == line.text().toUpper() ? YDEX_STATE_DISABLE : YDEX_STATE_ENABLE;
-        return wParam == tellPlace || wParam == ask || wParam == YDEX_ID_PRINT ? YDEX_STATE_ENABLE : 0;
+        return wParam == tellPlace || wParam == ask || wParam == offer || wParam == YDEX_ID_PRINT
+                   ? YDEX_STATE_ENABLE
+                   : 0;
     case YDEX_EXECUTE_COMMAND: Execute(line, wParam); return 1;
     default: return 0;
     }
