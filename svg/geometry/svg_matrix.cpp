@@ -20,6 +20,15 @@ SvgMatrix SvgMatrix::operator*(const SvgMatrix& first) const {
             {scale.x * first.scale.x, scale.y * first.scale.y}};
 }
 
+SvgMatrix SvgMatrix::Inverse() const {
+    const double area = m11 * m22 - m12 * m21;
+    if (area == 0) return *this;
+    SvgMatrix back{m22 / area, -m12 / area, -m21 / area, m11 / area};
+    back.translation = back.TransformPoint(translation) * -1;
+    back.scale = {1 / scale.x, 1 / scale.y};
+    return back;
+}
+
 bool SvgMatrix::IsIdentity() const {
     return IsZero(m11 - 1) && IsZero(m22 - 1) && !IsTurned();
 }

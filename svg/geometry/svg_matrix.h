@@ -17,6 +17,7 @@ struct SvgMatrix {
 
     bool operator==(const SvgMatrix&) const = default;
     SvgMatrix operator*(const SvgMatrix& first) const; // the right one acts on a point first
+    SvgMatrix Inverse() const;                         // itself when nothing leads back
     SvgPoint TransformPoint(SvgPoint p) const { return {m11 * p.x + m12 * p.y, m21 * p.x + m22 * p.y}; }
     bool IsIdentity() const; // of the linear part
     bool IsTurned() const { return !svg::IsZero(m12) || !svg::IsZero(m21); }

@@ -64,9 +64,7 @@ void SvgGradient::Paint(SvgRenderer& renderer, const Job& job) {
     const bool hidesRest = renderer.pass.isGrey && Kind() == SvgElementKind::RadialGradient;
     shades.push_back(hidesRest ? Shade{SvgColor::white, 255} : shadeOf(stops.back()));
 
-    const SvgBox pixels{std::round(box.x), std::round(box.y), std::round(box.width + 1),
-                        std::round(box.height + 1)};
-    GetPositions(pixels, job.area, stops, [&](int y, std::span<const double> positions) {
+    GetPositions(GroundOf(job.shape), job.area, stops, [&](int y, std::span<const double> positions) {
         const std::span<uint32_t> row = job.target.Row(y), coverage = job.coverage.Row(y);
         for (size_t x = 0; x < row.size(); ++x) {
             const double t = positions[x];
@@ -78,14 +76,32 @@ void SvgGradient::Paint(SvgRenderer& renderer, const Job& job) {
     });
 }
 
+bool SvgGradient::IsInPixels(std::string_view place) {
+    const double fraction = svg::ParseFraction(place, 0);
+    const bool hasUnit = std::ranges::any_of(place, [](char c) { return c >= 'A' && c <= 'z'; });
+    return place.find('%') == place.npos && (fraction < 0 || fraction > 1 || hasUnit);
+}
+
+// Places in pixels count in the coordinates of the shape, and move, scale and turn with it.
+SvgGradient::Ground SvgGradient::GroundOf(const SvgShape& shape) const {
+    using enum Code;
+    const SvgBox box = shape.Bounds();
+    const SvgBox pixels{std::round(box.x), std::round(box.y), std::round(box.width + 1),
+                        std::round(box.height + 1)};
+    const auto places = {X1, Y1, X2, Y2, Cx, Cy, R, Fx, Fy};
+    if (std::ranges::none_of(places, [this](Code place) { return IsInPixels(Attribute(place)); }))
+        return {pixels, {}};
+    const SvgMatrix fromPixels = shape.GetTotalTransform().Inverse();
+    SvgPath outline(fromPixels);
+    outline.AddRectangle(pixels);
+    return {outline.GetBounds().MovedBy(fromPixels.translation), fromPixels};
+}
+
 double SvgGradient::Resolve(Code code, const char* ifAbsent, SvgDirection direction, double start,
                             double size) const {
     std::string text = Attribute(code);
     if (text.empty()) text = ifAbsent;
-    const double fraction = svg::ParseFraction(text, 0);
-    const bool hasUnit = std::ranges::any_of(text, [](char c) { return c >= 'A' && c <= 'z'; });
-    const bool isInBox = text.find('%') != text.npos || (fraction >= 0 && fraction <= 1 && !hasUnit);
-    return isInBox ? start + size * fraction : Units().ToPixels(text, direction);
+    return IsInPixels(text) ? Units().ToPixels(text, direction) : start + size * svg::ParseFraction(text, 0);
 }
 
 SvgPoint SvgGradient::ResolvePoint(Code x, Code y, const char* xIfAbsent, const char* yIfAbsent,
@@ -94,17 +110,18 @@ SvgPoint SvgGradient::ResolvePoint(Code x, Code y, const char* xIfAbsent, const 
             Resolve(y, yIfAbsent, Vertical, box.y, box.height)};
 }
 
-void SvgLinearGradient::GetPositions(const SvgBox& box, const plat::RECT& area,
+void SvgLinearGradient::GetPositions(const Ground& ground, const plat::RECT& area,
                                      const std::vector<Stop>& stops, const RowTaker& takeRow) const {
     const SvgMatrix transform = GradientTransform();
-    const SvgPoint from = transform.TransformPoint(ResolvePoint(Code::X1, Code::Y1, "0", "0", box));
-    const SvgPoint way = transform.TransformPoint(ResolvePoint(Code::X2, Code::Y2, "1", "0", box)) - from;
+    const SvgPoint from = transform.TransformPoint(ResolvePoint(Code::X1, Code::Y1, "0", "0", ground.box));
+    const SvgPoint way =
+        transform.TransformPoint(ResolvePoint(Code::X2, Code::Y2, "1", "0", ground.box)) - from;
     const SvgPoint slope = way * (1 / way.Dot(way));
     const std::string method = Attribute(Code::SpreadMethod);
     std::vector<double> row(static_cast<size_t>(area.Width()), behindEnd);
     for (int y = area.top; y < area.bottom; ++y) {
         for (int x = area.left; x < area.right && way != SvgPoint(); ++x) {
-            const double t = (SvgPoint{double(x), y + 1.0} - from).Dot(slope);
+            const double t = (ground.At(x, y) - from).Dot(slope);
             row[x - area.left] =
                 t > 1 || method.empty() ? t : Spread(t, method, stops.front().offset, stops.back().offset);
         }
@@ -112,8 +129,9 @@ void SvgLinearGradient::GetPositions(const SvgBox& box, const plat::RECT& area,
     }
 }
 
-void SvgRadialGradient::GetPositions(const SvgBox& box, const plat::RECT& area, const std::vector<Stop>&,
+void SvgRadialGradient::GetPositions(const Ground& ground, const plat::RECT& area, const std::vector<Stop>&,
                                      const RowTaker& takeRow) const {
+    const SvgBox& box = ground.box;
     const SvgPoint translation = GradientTransform().translation;
     const SvgPoint shift{svg::IsZero(translation.x) ? 0 : translation.x - box.x,
                          svg::IsZero(translation.y) ? 0 : translation.y - box.y};
@@ -129,7 +147,7 @@ void SvgRadialGradient::GetPositions(const SvgBox& box, const plat::RECT& area, 
     for (int y = area.top; y < area.bottom; ++y) {
         for (int x = area.left; x < area.right; ++x) {
             // How far the pixel has come on the ray from the focus to the circle.
-            const SvgPoint p = SvgPoint{double(x), y + 1.0} - centre, ray = p - focus;
+            const SvgPoint p = ground.At(x, y) - centre, ray = p - focus;
             const double along = focus.Dot(ray), squared = ray.Dot(ray);
             row[x - area.left] = p.Dot(p) >= radius * radius ? behindEnd
                                  : squared == 0

@@ -223,6 +223,19 @@ TEST(SvgDrawing, PaintsGradients) {
         {"<radialGradient id='g'>" + redToBlue + "</radialGradient>" + all + "fill='url(#g)'/>",
          {{50, 49, red}, {2, 2, blue}}},
     });
+    // Places in pixels are those of the shape, wherever its layer was moved.
+    const std::string across = "<linearGradient id='g' x1='10' x2='40'>" + redToBlue + "</linearGradient>",
+                      round = "<radialGradient id='g' cx='10' cy='10' fx='10' fy='10' r='5'>" + redToBlue +
+                              "</radialGradient>";
+    ExpectPixels({
+        {across + all + "fill='url(#g)'/>", {{5, 5, red}, {25, 5, 0x7F007F}, {45, 5, blue}}},
+        {across + "<g transform='scale(2)'>" + all + "fill='url(#g)'/></g>",
+         {{15, 5, red}, {50, 5, 0x7F007F}, {85, 5, blue}}},
+        {across + "<g transform='translate(100 50) rotate(90)'>" + all + "fill='url(#g)'/></g>",
+         {{50, 55, red}, {50, 74, 0x7F007F}, {50, 95, blue}}},
+        {round + "<g transform='translate(50 50)'><rect width='40' height='40' fill='url(#g)'/></g>",
+         {{60, 59, red}, {52, 52, blue}}},
+    });
 }
 
 TEST(SvgDrawing, KeepsClipsAndInheritsFromEachUse) {
