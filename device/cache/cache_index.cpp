@@ -92,5 +92,7 @@ std::vector<uint32_t> CacheIndex::Evict(uint64_t limit) {
     if (limit == 0) return {};
     size_t older = entries_.size();
     for (uint64_t total = 0; older > 0 && total <= limit;) total += entries_[--older].length;
-    return RemoveIf([&older](const DeviceCacheEntry&) { return older > 0 && (older--, true); });
+    return RemoveIf([&older](const DeviceCacheEntry& entry) {
+        return older > 0 && older-- && entry.length > 0; // the others take no room
+    });
 }

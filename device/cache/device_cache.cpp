@@ -42,6 +42,10 @@ std::string PersonalKey(const std::string& key, const CachePlace& place) {
     return key + ' ' + place.reader;
 }
 
+bool IsPersonal(const std::string& key) {
+    return !key.ends_with(':') && !key.ends_with(":HTTPS");
+}
+
 uint32_t ChecksumOf(const std::string& body) {
     return static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(body.data()), body.size()));
 }
@@ -213,15 +217,12 @@ int64_t DeviceCache::NewestTime(const std::string& host, int32_t port) {
     return newest.value_or(0);
 }
 
-// The last one's name is a personal entry without a path and a body.
-void DeviceCache::FollowUser(const CachePlace& server, const std::string& userName) {
+// The last one's name is kept as a personal entry without a path and a body.
+void DeviceCache::OnSignedIn(const std::string& host, int32_t port, const std::string& userName) {
     const Turn turn(*this);
-    const std::string prefix = ServerPrefix(server.host, server.port), key = prefix + ' ' + userName;
-    if (!turn || index_.Find(key)) return;
-    const std::vector<uint32_t> gone = index_.RemoveIf([&](const DeviceCacheEntry& each) {
-        return each.key.starts_with(prefix) && !each.key.ends_with(':') && !each.key.ends_with(":HTTPS");
-    });
-    for (const uint32_t number : gone) unlink(PathOf(std::to_string(number)).c_str()); // also on a full disk
-    index_.Append({.number = index_.TakeNumber(), .key = key});
+    const std::string prefix = ServerPrefix(host, port), mark = prefix + ' ' + userName + ' ';
+    if (!turn || index_.Find(mark)) return;
+    Drop([&](const DeviceCacheEntry& each) { return each.key.starts_with(prefix) && IsPersonal(each.key); });
+    index_.Append({.number = index_.TakeNumber(), .key = mark});
     Commit({});
 }

@@ -18,7 +18,10 @@ public:
     void MarkUseless(const CachePlace& place) override;
     void Delete(const CachePlace& place, bool isPrefix) override;
     int64_t NewestTime(const std::string& host, int32_t port) override;
-    void FollowUser(const CachePlace& server, const std::string& userName) override;
+
+    // Somebody has signed in at the server. Unless he was the last one there, what that has told users who
+    // had signed in goes: workers share a device.
+    void OnSignedIn(const std::string& host, int32_t port, const std::string& userName);
 
     static std::string MakeKey(const CachePlace& place); // of what is for every reader
 

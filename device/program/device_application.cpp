@@ -143,6 +143,10 @@ void DeviceApplication::SetUpLoading() {
     // A cache that cannot be opened is off for this run.
     settings_.usesCache = settings_.usesCache && cache_.Open(dataFolder_, settings_.cacheSize);
     if (settings_.usesCache) loader->requests.cache.host = &cache_;
+    shell_.GetSessionRegistry()->Settings().SignIns().onSignedIn = [this](const OzrUrl& server,
+                                                                          const std::string& userName) {
+        cache_.OnSignedIn(server.GetHost(), server.GetPort(), userName);
+    };
     loader->requests.notices.output = [this](const std::string& line) {
         errors_.Write(plat::Utf8FromNarrow(line));
     };

@@ -119,6 +119,35 @@ TEST_F(CacheTest, KeepsForItsReaderWhatNeedsASignIn) {
     EXPECT_EQ(read("bank"), "miss");
 }
 
+TEST_F(CacheTest, DropsWhatAServerHasToldAnotherUser) {
+    const CachePlace own{"host", 80, "/a", false, "bank", true}, secure{"host", 80, "/s", true, "bank", true},
+        elsewhere{"host", 8080, "/a", false, "bank", true};
+    const auto kept = [&] {
+        DeviceCache next; // of the next start
+        EXPECT_TRUE(next.Open(root.Name(), 2));
+        std::string found;
+        for (const CachePlace& place : {own, secure, elsewhere, CachePlace{"host", 80, "/b"}})
+            found += next.Lookup(place) ? '+' : '-';
+        return found;
+    };
+    for (const char* name : {"ann", "Ann", "x:", "ann"}) {
+        cache.OnSignedIn("host", 80, name);
+        for (const CachePlace& place : {own, secure, elsewhere})
+            ASSERT_TRUE(cache.Store(place, date, {ContentKind::Data, "of " + std::string(name)}));
+        ASSERT_TRUE(Store("/b", "for all"));
+        cache.OnSignedIn("HOST", 80, name);
+        cache.OnSignedIn("host", 443, "bob");
+        EXPECT_EQ(kept(), "++++");
+        cache.OnSignedIn("host", 80, "bob");
+        EXPECT_EQ(kept(), "--++");
+    }
+    ASSERT_TRUE(cache.Open(root.Name(), 2));
+    for (const char* path : {"/1", "/2", "/3", "/4"}) Store(path, std::string(1 << 20, 'x'));
+    ASSERT_TRUE(cache.Store(own, date, {ContentKind::Data, "of bob"}));
+    cache.OnSignedIn("host", 80, "bob"); // is still known when all older bodies are gone
+    EXPECT_EQ(kept(), "+---");
+}
+
 TEST_F(CacheTest, ReadsDates) {
     ASSERT_TRUE(ParseLastModified(date));
     EXPECT_EQ(ParseLastModified("Sun Nov  6 08:49:37 1994"), ParseLastModified(date));

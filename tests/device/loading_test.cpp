@@ -151,6 +151,28 @@ TEST_F(DeviceTest, AsksForTheRequestsOfScriptsButNotInTheBackground) {
     EXPECT_EQ(Run(get + get + get), "401|200|200");
 }
 
+TEST_F(DeviceTest, ShowsTheNextWorkerNothingOfTheLastOne) {
+    const std::string menu = "function Show() { " + Try("//.Get(\"ann.ozr\")") +
+                             "} function SignIn() { print(getHttpSession().get(\"/own\").status); }";
+    const TestServer server([&](TestPeer& peer) {
+        const std::string head = peer.ReadHead(), key = "\nAuthorization: Basic ";
+        const bool isAnn = Has(head, key + "YW5uOnB3"), isKnown = isAnn || Has(head, key + "Ym9iOnB3");
+        peer.Send(Has(head, " /menu.ozr ") ? Cacheable(menu)
+                  : !isKnown               ? Page("", "WWW-Authenticate: Basic realm=\"r\"\r\n", "401 Who")
+                  : Has(head, " /own ")    ? Page("own", "")
+                  : isAnn                  ? Cacheable("print(\"only for ann\");")
+                                           : Page("", "", "403 No"));
+    });
+    answers = {Fill({"ann", "pw"})};
+    Start(server.Url("/"));
+    EXPECT_EQ(Run("//.Show();"), "only for ann");
+    Start(server.Url("/"));
+    EXPECT_EQ(Run("//.Show();"), "only for ann"); // nobody has signed in yet
+    answers = {Fill({"bob", "pw"})};
+    EXPECT_EQ(Run("//.SignIn();"), "200");
+    EXPECT_EQ(Run("//.Show();"), "OZR 331");
+}
+
 TEST_F(DeviceTest, LendsASignInToNoOtherServerWithoutLeave) {
     const TestServer bank(Guarded(false, "x"));
     const std::string address = "\"" + bank.Url("/") + "\"",

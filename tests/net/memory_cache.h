@@ -26,7 +26,6 @@ public:
         });
     }
     int64_t NewestTime(const std::string&, int32_t) override { return 7; }
-    void FollowUser(const CachePlace&, const std::string&) override {}
 
     std::map<std::string, CacheEntry> entries;
 

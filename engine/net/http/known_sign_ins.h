@@ -5,6 +5,7 @@
 #include "engine/net/sockets/client_certificates.h"
 #include "engine/net/url/guest_book.h"
 
+#include <functional>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -25,6 +26,8 @@ public:
     void ForgetForServer(const OzrUrl& server, const std::string& realm, const HttpSignIn& refused);
     std::optional<KnownSignIn> FindForServer(const OzrUrl& server, const std::string& realm) const;
     void ForgetServers();
+    // A server has answered somebody who had signed in. On any thread; to be set before the first request.
+    std::function<void(const OzrUrl& server, const std::string& userName)> onSignedIn;
 
     // Who of them lacks the user's leave. Who asks for no script needs none.
     Strangers StrangersAt(const OzrUrl& server, const std::optional<ScriptAsker>& asker) const;

@@ -182,7 +182,7 @@ HttpAnswer OzrHttpSession::SendOnce(OzrHttpRequest& request, const HttpMeans& me
     HttpSendOptions options{.cookies = cookies.HeaderFor(request.url)};
     if (request.url.IsSameServer(baseUrl_))
         options.signIn = signIn_.For(baseUrl_, request.asker, settings_.SignIns());
-    const bool isSignedIn = !options.signIn.userName.empty();
+    const std::string userName = options.signIn.userName;
     const std::optional<HttpProxy> proxy = ProxyFor(request.url);
     isViaProxy_ = proxy.has_value();
     HttpExchange exchange(means, kept_, request, std::move(options), proxy);
@@ -190,7 +190,9 @@ HttpAnswer OzrHttpSession::SendOnce(OzrHttpRequest& request, const HttpMeans& me
     hasShownCertificate_ |= exchange.HasShownCertificate();
     if (!answer) return answer;
     TakeCookies(*answer.response, cookies);
-    answer->isPersonal = isSignedIn || exchange.HasShownCertificate();
+    answer->isPersonal = !userName.empty() || exchange.HasShownCertificate();
+    const auto& onSignedIn = settings_.SignIns().onSignedIn;
+    if (onSignedIn && !userName.empty() && !answer.challenge) onSignedIn(request.url, userName);
     return answer;
 }
 

@@ -37,6 +37,4 @@ public:
     virtual void Delete(const CachePlace& place, bool isPrefix) = 0;
     // The latest Last-Modified of a server's entries, in seconds since 1970; 0: it has none.
     virtual int64_t NewestTime(const std::string& host, int32_t port) = 0;
-    // Drops what the server has told users who had signed in, unless this one was the last of them.
-    virtual void FollowUser(const CachePlace& server, const std::string& userName) = 0;
 };

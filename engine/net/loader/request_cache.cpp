@@ -1,6 +1,5 @@
 #include "engine/net/loader/request_cache.h"
 
-#include "engine/net/http/http_session_registry.h"
 #include "engine/net/http/http_texts.h"
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/net/loader/package_loader.h"
@@ -42,16 +41,8 @@ CachePlace RequestCache::PlaceFor(const LoadedFile& file) const {
     return place;
 }
 
-// Workers share a device.
-void RequestCache::FollowUser(const OzrUrl& server) const {
-    HttpSessionRegistry* sessions = context_.Shell().GetSessionRegistry();
-    const std::shared_ptr<OzrHttpSession> session = sessions ? sessions->GetSession(server) : nullptr;
-    if (session && !session->GetUserName().empty()) host->FollowUser(PlaceOf(server), session->GetUserName());
-}
-
 std::optional<LoadedFile> RequestCache::Answer(const OzrRequest& request, const OzrUrl& url) {
     if (request.kind == ContentKind::Text || !Serves(request)) return {};
-    FollowUser(url);
     LoadedFile file{.url = url, .isFromCache = true};
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
     std::optional<CacheEntry> entry = host->Lookup(PlaceFor(file));
@@ -69,7 +60,6 @@ std::optional<LoadedFile> RequestCache::Answer(const OzrRequest& request, const 
 bool RequestCache::Store(const OzrRequest& request, const LoadedFile& file) {
     if (!Serves(request) || file.lastModified.empty()) return true;
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
-    FollowUser(file.url);
     const OzrBytecode* code = request.compiles ? file.code.Code() : nullptr;
     const bool isStored = host->Store(PlaceFor(file), file.lastModified,
                                       {request.kind, code ? code->bytes : file.body, file.isOfUse});

@@ -33,7 +33,6 @@ public:
 private:
     bool Serves(const OzrRequest& request) const;
     CachePlace PlaceFor(const LoadedFile& file) const;
-    void FollowUser(const OzrUrl& server) const;
 
     OzrContext& context_;
     std::set<std::string> asked_; // URLs
