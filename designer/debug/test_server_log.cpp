@@ -53,6 +53,7 @@ CLogDoc& TestServerRoom::ShowLog(const std::shared_ptr<CAccessLog>& log, bool ha
             [this, &document] { Resend(document); });
     connect(document.View().reveal, &QPushButton::clicked, &document,
             [this, log] { OpenFileOfUrl(log->Url()); });
+    connect(&logs_, &QAbstractItemModel::dataChanged, &document, [this] { EnableLogButtons(); });
     EnableLogButtons();
     return document;
 }
@@ -60,9 +61,8 @@ CLogDoc& TestServerRoom::ShowLog(const std::shared_ptr<CAccessLog>& log, bool ha
 void TestServerRoom::EnableLogButtons() {
     for (const CLogDoc* document : LogDocuments()) {
         const CAccessLog& log = *document->Log();
-        const std::string sent = log.request.GetHeader("Content-Length");
-        const bool lacksBody = log.request.body.empty() && !sent.empty() && sent != "0";
-        document->View().reload->setEnabled(server_ && !lacksBody && server_->FindSession(log.request.url));
+        document->View().reload->setEnabled(server_ && !log.isSentDropped &&
+                                            server_->FindSession(log.request.url));
         document->View().reveal->setEnabled(FindLocalPlace(log.Url()).project);
     }
 }

@@ -6,6 +6,7 @@
 #include "designer/debug/link/remote_debug_link.h"
 #include "designer/debug/link/run_arguments.h"
 #include "designer/debug/link/runtime_program.h"
+#include "designer/debug/traffic/log_grid.h"
 #include "designer/project/model/project_settings.h"
 #include "tests/designer/fixture/designer_test.h"
 
@@ -134,6 +135,33 @@ TEST(MessageSources, AreTheFirstBracketWithOnlyANumber) {
                                                           : " byte ";
         EXPECT_EQ(source ? source->url + kind + QString::number(source->position.number) : "", expected);
     }
+}
+
+TEST(AccessLogs, KeepTheirRowsWhenOldBodiesNeedTheRoom) {
+    AccessLogModel model;
+    model.room = 100;
+    const auto afterNext = [&](const char* url, size_t sent, size_t received) {
+        const auto log = std::make_shared<CAccessLog>();
+        log->id = url;
+        log->request.url.Parse(url);
+        log->request.body.assign(sent, 'x');
+        log->answer.status = 200;
+        log->answer.body.assign(received, 'x');
+        model.Add(log);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return model.rowCount() == std::ssize(model.Logs()); }));
+        QString left; // of what was sent, and of the answer
+        for (const auto& each : model.Logs())
+            left += QString("%1+%2 ").arg(each->request.body.size()).arg(each->answer.body.size());
+        return left;
+    };
+    EXPECT_EQ(afterNext("http://h/a.ozr", 0, 60), "0+60 ");
+    EXPECT_EQ(afterNext("http://h/data", 30, 40), "0+60 30+0 ");
+    EXPECT_EQ(afterNext("http://h/more", 40, 0), "0+0 30+0 40+0 ");
+    EXPECT_EQ(afterNext("http://h/more", 50, 0), "0+0 0+0 40+0 50+0 ");
+    const auto status = [&](int row) { return model.index(row, 2).data().toString(); };
+    EXPECT_EQ(status(0), "200 : OK " + Tr("traffic.dropped"));
+    EXPECT_EQ(status(2), "200 : OK");
+    EXPECT_TRUE(model.Logs()[1]->isSentDropped && !model.Logs()[0]->isSentDropped);
 }
 
 TEST(DebugReplies, KeepEveryFrameOfADeepStack) {

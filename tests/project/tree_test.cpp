@@ -2,6 +2,7 @@
 #include "designer/editor/documents/lock_file.h"
 #include "designer/project/view/project_tree_model.h"
 #include "engine/archive/arc_extractor.h"
+#include "engine/archive/arc_packer.h"
 #include "tests/project/project_fixture.h"
 
 #include <QAbstractItemModelTester>
@@ -281,6 +282,23 @@ TEST_F(TreeOfShop, AnArchiveShowsItsMembersButOpensOnlyPlainOnes) {
     Tree().SelectNode(Project().AddFile(At("broken.oza")));
     EXPECT_EQ(Tree().GetSelectedNode()->ItemText(), "[X]broken.oza");
     EXPECT_EQ(members.topLevelItemCount(), 0);
+}
+
+// As a tree, few bytes can take all the memory there is.
+TEST_F(TreeOfShop, AnArchiveOfDeepFoldersShowsWholeNamesInTheEnd) {
+    constexpr int count = 500, levels = 256, mostNodes = 100'000;
+    std::string deep;
+    for (int i = 1; i < levels; i++) deep += "/a";
+    CArcPacker packer;
+    for (int i = 0; i < count; i++) packer.AddFile(std::to_string(i) + deep, "x", 0x21 << 16);
+    ASSERT_TRUE(packer.Pack());
+    Put(At("deep.oza"), packer.Image());
+    Tree().SelectNode(Project().AddFile(At("deep.oza")));
+    auto& members = Find<QTreeWidget>(Frame(), "project.archiveTree");
+    ASSERT_EQ(members.topLevelItemCount(), count);
+    int folders = 0;
+    for (int i = 0; i < count; i++) folders += members.topLevelItem(i)->childCount();
+    EXPECT_EQ(folders, mostNodes / levels + 1);
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 #include "designer/debug/server/access_log.h"
 
 #include "designer/base/files/encodings.h"
-#include "engine/net/loader/package_loader.h"
+#include "designer/editor/styles/language.h"
 #include "engine/text/base64.h"
 
 #include <QList>
@@ -39,7 +39,7 @@ std::string AnswerBody(const std::string& body) {
 }
 
 std::string RequestElement(const CAccessLog& log) {
-    const auto& [status, headers, body, origin, path, elapsedMs] = log.answer;
+    const auto& [status, headers, body, origin, path, elapsedMs, isDropped] = log.answer;
     return Line(1, "<request uri=\"" + Escaped(log.Url()) + "\" method=\"" + log.request.method +
                        "\" version=\"HTTP/1.1\">") +
            Line(2, "<interval millisecond=\"" + std::to_string(log.intervalMs) + "\" />") +
@@ -64,10 +64,9 @@ QString CAccessLog::RowText() const {
            (parameters.isEmpty() ? "" : '?' + parameters.join('&'));
 }
 
-bool CAccessLog::IsCode() const {
-    const std::string ending = request.url.GetExtension();
-    return ending == "ozr" || IsArchiveExtension(ending) ||
-           answer.headers.Get("Content-Type").find("ozr") != std::string::npos;
+bool CAccessLog::LooksLikeScript() const {
+    return Language::OfExtension(request.url.GetExtension()).isScript ||
+           FromNarrow(answer.headers.Get("Content-Type")).contains("ozr");
 }
 
 HttpHeaders CAccessLog::ShownRequestHeaders() const {

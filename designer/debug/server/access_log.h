@@ -17,6 +17,7 @@ struct LoggedAnswer {
     ContentOrigin origin = ContentOrigin::None;
     QString servedPath; // of a project's file
     int elapsedMs = 0;
+    bool isDropped = false; // its body is, since others needed the room
 };
 
 // A script from another server has its breakpoints here.
@@ -26,11 +27,11 @@ struct CAccessLog : IBreakpoint {
     LoggedAnswer answer;
     int intervalMs = 0; // since the request before it
     bool resent = false;
-    bool isDropped = false; // the bodies are, since others needed the room
+    bool isSentDropped = false; // what was sent is, too
 
-    QString Url() const;                     // without the query
-    QString RowText() const;                 // with method and query
-    bool IsCode() const;                     // a script or an archive
+    QString Url() const;     // without the query
+    QString RowText() const; // with method and query
+    bool LooksLikeScript() const;
     HttpHeaders ShownRequestHeaders() const; // all but the proxy's password
 };
 using AccessLogs = std::vector<std::shared_ptr<CAccessLog>>;

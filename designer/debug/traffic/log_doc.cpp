@@ -9,7 +9,6 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/editor/editor_context.h"
 #include "designer/editor/pane/sci_edit.h"
-#include "designer/editor/styles/language.h"
 #include "engine/text/url_text.h"
 
 #include <QBoxLayout>
@@ -50,11 +49,6 @@ TextEncoding EncodingOfBody(const LoggedAnswer& answer) {
     const QString type = FromNarrow(answer.headers.Get("Content-Type"));
     if (type.contains("charset=") || !type.contains("text/xml")) return EncodingOf(answer.headers);
     return FromNarrow(answer.body.substr(0, head)).contains(declaration) ? encodingUtf8 : encodingPlain;
-}
-
-bool LooksLikeScript(const CAccessLog& log) {
-    return Language::OfExtension(log.request.url.GetExtension()).isScript ||
-           FromNarrow(log.answer.headers.Get("Content-Type")).contains("ozr");
 }
 
 QTreeWidget* MakeList(std::string_view name) {
@@ -133,7 +127,7 @@ CLogDoc& CLogDoc::Open(EditorContext& context, std::shared_ptr<CAccessLog> log, 
     constexpr int upperHeight = 200;
     auto made = std::make_unique<CLogDoc>(context, std::move(log));
     CLogDoc& document = *made;
-    if (hasRun || LooksLikeScript(*document.log_))
+    if (hasRun || document.log_->LooksLikeScript())
         document.CreateEditor("ozr"); // the viewer has neither arrow nor breakpoints
     else if (EncodingOfBody(document.log_->answer) == encodingUtf8)
         document.PreferUnicodeViewer();

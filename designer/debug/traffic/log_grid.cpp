@@ -7,6 +7,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/base/widgets/file_dialogs.h"
+#include "engine/net/loader/package_loader.h"
 #include "platform/base/system/library.h"
 
 #include <QFile>
@@ -36,9 +37,13 @@ QColor Ink(int status) {
 
 QString StatusText(const CAccessLog& log) {
     const int status = log.answer.status;
-    return status == 0 ? Tr("traffic.pending")
-                       : QString("%1 : %2").arg(status).arg(GetHttpReasonPhrase(status)) +
-                             (log.isDropped ? ' ' + Tr("traffic.dropped") : "");
+    if (status == 0) return Tr("traffic.pending");
+    const QString text = QString("%1 : %2").arg(status).arg(GetHttpReasonPhrase(status));
+    return log.answer.isDropped || log.isSentDropped ? text + ' ' + Tr("traffic.dropped") : text;
+}
+
+bool IsCode(const CAccessLog& log) {
+    return log.LooksLikeScript() || IsArchiveExtension(log.request.url.GetExtension());
 }
 
 // The converter takes only narrow paths, so it writes into a file of ours. No value after a message.
@@ -78,26 +83,25 @@ void AccessLogModel::ShowChangesSoon() {
     if (!gathering_.isActive()) gathering_.start();
 }
 
-// Answers with data first: the debugger opens the scripts and archives, and what was sent can be sent again.
+// Answers with data go first: the debugger opens the scripts and archives from here, and what was sent can be
+// sent again.
 void AccessLogModel::DropOldBodies() {
-    constexpr size_t most = 256 << 20;
     size_t total = 0;
     for (const auto& log : logs_) total += log->request.body.size() + log->answer.body.size();
-    const auto drop = [&total](CAccessLog& log, std::string& body) {
+    const auto drop = [&total](std::string& body, bool& isDropped) {
+        isDropped |= !body.empty();
         total -= body.size();
-        log.isDropped |= !body.empty();
-        std::string().swap(body); // an assignment would keep the memory
+        std::string().swap(body); // an empty text that is assigned keeps the memory
     };
-    for (const bool dropsAll : {false, true}) {
+    for (const bool dropsAll : {false, true})
         for (const auto& log : logs_) {
-            if (total <= most) return;
+            if (total <= room) return;
             if (log->answer.status == 0) continue;
-            if (dropsAll || !log->IsCode()) drop(*log, log->answer.body);
+            if (dropsAll || !IsCode(*log)) drop(log->answer.body, log->answer.isDropped);
             if (!dropsAll || log->request.body.empty()) continue;
-            drop(*log, log->request.body);
+            drop(log->request.body, log->isSentDropped);
             std::vector<OzrUrlParam>().swap(log->request.formFields); // the same once more
         }
-    }
 }
 
 void AccessLogModel::ShowChanges() {

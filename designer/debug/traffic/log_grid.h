@@ -24,6 +24,8 @@ public:
     QVariant data(const QModelIndex& index, int role) const override;
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
 
+    size_t room = 256 << 20; // bytes, for all bodies together
+
 private:
     void ShowChanges();
     void DropOldBodies();
