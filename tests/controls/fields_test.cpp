@@ -404,6 +404,9 @@ TEST_F(Fields, HoldOnlyDatesThatTheirFormatCanShow) {
     EXPECT_EQ(Events(), "Touch:d Key:RETURN");
     Paste(u"2001/02/03");
     EXPECT_EQ(Shown("d"), "01/02/03");
+    Paste(u"Coffee beans");
+    EXPECT_EQ(Shown("d"), "");
+    Paste(u"2001/02/03");
 
     onModal = [](QWidget* popup) {
         auto* calendar = popup->findChild<QCalendarWidget*>();

@@ -4,6 +4,7 @@
 #include "engine/display/scale/screen_scale.h"
 #include "platform/ui/controls/scrollbar.h"
 #include "platform/ui/drawing/text.h"
+#include "platform/ui/services/clipboard.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
 
@@ -102,6 +103,55 @@ TEST_F(ContainerTest, LetsTheThumbReachTheEndOfTheLargestContent) {
     plat::MoveMouseTo(window, 290, 199, true);
     plat::ReleaseMouseAt(window, 290, 199);
     EXPECT_EQ(Find("//.main.f").ScrollY(), 4 * 32767 - 200);
+}
+
+// The user has scrolled it away by the wheel, and types on.
+TEST_F(ContainerTest, BringsAFieldBackByItsOwnKeys) {
+    OpenSource(R"(Form main { Form f { Width = 200; Height = 100;
+        TextBox text { Width = 80; Height = 20; }
+        NumberEdit number { Width = 80; Height = 20; Y = 20; }
+        ListBox list { Width = 80; Height = 20; Y = 40; ListItem a { Title = "a"; } ListItem b { Title = "b"; } }
+        EditBox tall { X = 90; Width = 80; Height = 150; }
+        TextBox scanner { X = 90; Width = 0; Height = 20; }
+        FlexView grid { Y = 60; Width = 80; Height = 40; ShowTitle = 0; FlexRecord r { FlexTextBox t; } InsertRow(); }
+        Button key { X = 180; Width = 10; Height = 10; AltKey = $F05; }
+        Label end { Y = 400; Height = 20; }
+        function OnKeyDown(e) { }
+    } })");
+    plat::SetClipboardText(u"7");
+    const auto press = [this](int key, bool ctrl = false) {
+        return [=, this] { plat::PressKey(View(), key, false, ctrl); };
+    };
+    const std::tuple<const char*, std::function<void()>, bool> cases[] = {
+        {"text", press('A'), true},
+        {"text", press(plat::VK_HOME), true},
+        {"text", press('V', true), true},
+        {"text", press('Z', true), true},
+        {"text", [this] { plat::Compose(View(), u"x", u"x"); }, true},
+        {"text", press(plat::VK_F1 + 4), false},
+        {"text", press(plat::VK_F1 + 6), false},
+        {"number", press('1'), true},
+        {"number", press('A'), false},
+        {"list", press('B'), true},
+        {"list", press(plat::VK_UP), true},
+        {"list", press(plat::VK_SPACE), false},
+        {"tall", press('A'), false},
+        {"scanner", press('1'), false},
+        {"grid", press('1'), true},
+        {"grid", press(plat::VK_DELETE), true},
+        {"grid", press('V', true), true},
+        {"grid", press(plat::VK_F1 + 6), false},
+    };
+    const OzrDisplayObjectBase& form = Find("//.main.f");
+    int number = 0;
+    for (const auto& [name, act, comesBack] : cases) {
+        Run("//.main.f." + std::string(name) + ".SetFocus();");
+        for (int i = 0; i < 16; i++) Scroll("//.main.f", i < 8 ? plat::SB_PAGEUP : plat::SB_LINEDOWN);
+        ASSERT_EQ(form.ScrollY(), 128);
+        act();
+        ASSERT_TRUE(plat::Settle());
+        EXPECT_EQ(form.ScrollY() < 128, comesBack) << name << ' ' << number++;
+    }
 }
 
 TEST_F(ContainerTest, BringsTheFocusIntoView) {

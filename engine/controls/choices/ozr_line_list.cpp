@@ -62,6 +62,13 @@ void OzrLineList::OnLineChosen(int position) {
     GetPropertyEntry(PropertyId::Value)->isPending = true;
 }
 
+// A letter leads to a line, which is to be seen.
+plat::LRESULT OzrLineList::WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
+                                      plat::LPARAM lParam) {
+    if (message == plat::WM_CHAR && wParam > ' ') ReturnIntoView();
+    return OzrItemControl::WindowProc(window, message, wParam, lParam);
+}
+
 // From the end, so that few lines have to move up.
 void OzrLineList::RemoveDeletedLines(std::span<OzrObject* const> items) {
     auto position = static_cast<int>(std::ranges::count_if(items, &OzrObject::IsCreated));

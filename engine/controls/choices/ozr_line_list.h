@@ -40,6 +40,8 @@ public:
 
 protected:
     OzrLineList(const OzrLineList& source) : OzrItemControl(source) {}
+    plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
+                             plat::LPARAM lParam) override;
 
     void FollowAdded(OzrObject& item) override;
     void FollowRemoved(OzrObject& item) override;

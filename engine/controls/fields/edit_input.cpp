@@ -137,6 +137,7 @@ void OzrEditBase::TakeChar(char16_t character, plat::LPARAM data) {
     const bool isSuppressed = std::exchange(suppressedKey_, 0) == character && !isTakingComposition_;
     if (!hasFocus_ || isSuppressed || !IsEditable()) return;
     if (!IsCharAllowed(character, IntegerOf(ControlId::InputMode)) || ConsumeChar(character)) return;
+    ReturnIntoView();
     CallClassProc(plat::WM_CHAR, character, data);
     const int longest = IntegerOf(DisplayId::MaxLength);
     if (longest > 0 && character >= u' ' && ReadState().Length() >= longest) AutoTabToNext();

@@ -15,6 +15,11 @@ constexpr bool Overlap(const plat::RECT& a, const plat::RECT& b) {
     return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 }
 
+constexpr plat::RECT Common(const plat::RECT& a, const plat::RECT& b) { // empty: they have nothing in common
+    return {a.left > b.left ? a.left : b.left, a.top > b.top ? a.top : b.top,
+            a.right < b.right ? a.right : b.right, a.bottom < b.bottom ? a.bottom : b.bottom};
+}
+
 constexpr bool Covers(const plat::RECT& outer, const plat::RECT& inner) {
     return outer.left <= inner.left && outer.top <= inner.top && outer.right >= inner.right &&
            outer.bottom >= inner.bottom;

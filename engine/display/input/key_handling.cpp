@@ -61,11 +61,23 @@ bool IsKeyUsedByForm(OzrDisplayObjectBase& control, const KeyEventArgs& key) {
 bool OzrDisplayObjectBase::HandleKey(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
     const auto key = [&] { return KeyEventArgs(window_, message, wParam, lParam, this); };
     switch (message) {
-    case plat::WM_KEYDOWN:
-        if (WantsKey(key())) ReturnIntoView(); // the user may have scrolled it away
-        return OnKeyDown(key());
+    case plat::WM_KEYDOWN: return OnKeyDown(key());
     case plat::WM_SYSKEYDOWN: return OnSysKeyDown(key());
     case plat::WM_SYSKEYUP: return OnSysKeyUp(key());
+    default: return false;
+    }
+}
+
+// Its own keys, and what changes a text without one: commands, and what an input method writes, unless that
+// is cut short because the user leaves the field.
+bool OzrDisplayObjectBase::IsInputForItself(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
+    switch (message) {
+    case plat::WM_KEYDOWN:
+    case plat::WM_SYSKEYDOWN: return WantsKey(KeyEventArgs(window_, message, wParam, lParam, this));
+    case plat::WM_CUT:
+    case plat::WM_PASTE:
+    case plat::WM_UNDO: return true;
+    case plat::WM_IME_COMPOSITION: return !plat::GetComposition(window_).isCutShort;
     default: return false;
     }
 }

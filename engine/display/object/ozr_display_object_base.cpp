@@ -150,6 +150,7 @@ plat::LRESULT OzrDisplayObjectBase::WindowEntry(plat::HWND window, plat::UINT me
     }
     // Scripts go on while a handler shows a menu or waits for a gesture, and may delete the object.
     const NodeRef<OzrObject> held(object->RefCount() > 0 ? object : nullptr);
+    if (object->IsInputForItself(message, wParam, lParam)) object->ReturnIntoView();
     return object->WindowProc(window, PlainMessage(message, wParam), wParam, lParam);
 }
 
@@ -244,12 +245,18 @@ void OzrDisplayObjectBase::ScrollIntoView() {
     }
 }
 
-void OzrDisplayObjectBase::ReturnIntoView() {
+plat::RECT OzrDisplayObjectBase::VisibleArea() const {
+    plat::RECT area = plat::GetClientRect(window_);
     for (plat::HWND at = window_; plat::GetStyle(at) & plat::WS_CHILD;) {
         at = plat::GetParent(at);
-        const plat::RECT place = plat::MapRect(window_, at, plat::GetClientRect(window_));
-        if (!Overlap(place, plat::GetClientRect(at))) return ScrollIntoView();
+        area = Common(area, plat::MapRect(at, window_, plat::GetClientRect(at)));
     }
+    return area;
+}
+
+// A field without a size, as some scanners type into, has nothing to show.
+void OzrDisplayObjectBase::ReturnIntoView() {
+    if (!plat::GetClientRect(window_).IsEmpty() && VisibleArea().IsEmpty()) ScrollIntoView();
 }
 
 // The life of the view

@@ -50,8 +50,9 @@ public:
     plat::RECT RectInRoot() const;                                  // in the root's
     int ScrollX() const { return scroll_.x; }
     int ScrollY() const { return scroll_.y; }
-    void ScrollIntoView(); // in every container around it
-    void ReturnIntoView(); // the same, when nothing of it is to be seen
+    plat::RECT VisibleArea() const; // what the windows around it leave of its client area
+    void ScrollIntoView();          // in every container around it
+    void ReturnIntoView();          // the same, when nothing of it is to be seen
     // A factor has changed: this object and all below it take their place and font anew.
     void MarkScaleChanged();
 
@@ -128,6 +129,7 @@ private:
     static plat::LRESULT WindowEntry(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
                                      plat::LPARAM lParam);
     bool HandleKey(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
+    bool IsInputForItself(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
     bool PressAltKey(const KeyEventArgs& key);
     void TakeFocus();
 
