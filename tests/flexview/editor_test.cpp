@@ -191,6 +191,22 @@ TEST_F(GridEditor, WhatIsTypedOnDoesNotReachAnotherRow) {
     }
 }
 
+TEST_F(GridEditor, WhatWasTypedIsStoredBeforeItsCellIsHidden) {
+    OpenGrid("FlexIndentLabel n; FlexTextBox s;");
+    Load("a,,6\nb,a,5", "n.Key, n.ParentKey, s");
+    uint64_t time = 0;
+    for (const char* hides : {"g.GetRow(0).n.Folding = $TRUE;", "g.rec.s.Width = 0;"}) {
+        Do("g.rec.s.Width = 100; g.RowPosition = 1; g.ColumnPosition = 1; g.GetRow(1).s = \"\";");
+        ScanText(View(), u"7", time += 1000);
+        Log();
+        Do(hides);
+        PumpMessages(100); // a code would arrive whole first
+        ScanText(View(), u"8\n", time += 300);
+        Log();
+        EXPECT_EQ(Column("s"), "6 7 ") << hides;
+    }
+}
+
 TEST_F(GridEditor, WhatIsTypedOnReachesNoFieldWhenTheGridGoes) {
     uint64_t time = 0;
     for (const char* change : {"g.Visible = 0;", "g.Delete();"}) {

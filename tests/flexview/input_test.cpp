@@ -36,6 +36,29 @@ TEST_F(GridInput, CursorMoveDecidesWhereKeysLead) {
     }
 }
 
+TEST_F(GridInput, NoKeyReachesAColumnWithoutAWidth) {
+    OpenGrid(
+        "FlexTextBox key { Width = 0; } FlexTextBox a { Width = 50; AutoCursorMove = 1; }"
+        "FlexRowSet set { Width = 0; FlexTextBox inside; } FlexCheckButton tick { Width = 0; } FlexLabel b;",
+        "CursorMove = $LINEFEED;");
+    Load("k,1,i,,x\nk,2,i,,y");
+    EXPECT_EQ(Cursor(), "0 1");
+    Press(VK_RIGHT);
+    EXPECT_EQ(Cursor(), "0 4");
+    Press(VK_RIGHT);
+    EXPECT_EQ(Cursor(), "1 1");
+    Type(u"77");
+    EXPECT_EQ(InTurn({Press(VK_RETURN), Cursor()}), "TextChanged:a1;1 4");
+    Do("g.ColumnPosition = 0;");
+    Type(u"99");
+    EXPECT_EQ(InTurn({Press(VK_DELETE), Press(VK_RETURN), Column("key"), Cursor()}), "k k 1 0");
+
+    Do("g.ClearRows(); g.CursorMove = $INPUTITEM; g.InsertRow(2); g.rec.a.Width = 0;");
+    EXPECT_EQ(Cursor(), "0 1");
+    Press(VK_RIGHT); // no column that shows takes input
+    EXPECT_EQ(Cursor(), "0 4");
+}
+
 TEST_F(GridInput, ClicksReachTheirItemOnceWithTheirRow) {
     OpenGrid("FlexHeader h { Width = 40; } FlexLabel a; FlexCheckButton c { Selected = 0; }");
     Do("g.InsertRow(3);");
@@ -163,6 +186,48 @@ TEST_F(GridInput, OnlyRootsFold) {
     EXPECT_EQ(Cursor(), "3 0");
     Do("g.GetRow(0).n.Folding = 0;");
     EXPECT_EQ(Tap(50, RowY(2)), "Clicked:n2;");
+}
+
+TEST_F(GridInput, AFoldedRootTakesTheCursorButOpensForAScriptThatWantsTheRow) {
+    OpenGrid("FlexIndentLabel n; FlexTextBox s;",
+             "Number tells = 0; function OnCursorMoved(e) { if (tells) print(e.row.Position, \"\"); }");
+    const std::string collapseAll = "for (var r = g.GetRow(); !r.End; r.MoveNext()) r.n.Folding = $TRUE;";
+    struct Case {
+        int cursor;
+        std::string change;
+        const char *moved, *after, *folding;
+    };
+    const Case cases[] = {
+        {2, collapseAll, "0 ", "0 1", "1 1 1 1 1 1 "},
+        {2, collapseAll + "g.ColumnPosition = 0;", "0 ", "0 0", "1 1 1 1 1 1 "},
+        {2, collapseAll + "g.RowPosition = 4;", "4 ", "4 1", "1 1 1 0 1 1 "},
+        {2, collapseAll + "g.RowPosition = 2;", "", "2 1", "0 1 1 1 1 1 "},
+        {5, collapseAll + "g.DeleteRow(5);", "3 ", "3 1", "1 1 1 1 1 "},
+        {1, "g.GetRow(3).n.Folding = $TRUE; g.Sort(1);", "", "1 1", "0 0 1 0 0 0 "},
+        {2, "g.GetRow(3).n.Folding = $TRUE; g.IndentSort(1);", "1 ", "1 1", "0 1 0 0 0 0 "},
+        {3, "g.GetRow(0).n.Folding = $TRUE; g.GetRow(3).n.ParentKey = \"a\";", "0 ", "0 1", "1 0 0 0 0 0 "},
+    };
+    for (const auto& [cursor, change, moved, after, folding] : cases) {
+        Do("g.tells = 0;");
+        Load("a,,6\nb,a,5\nc,b,4\nd,,3\ne,d,2\nf,,1", "n.Key, n.ParentKey, s");
+        Do("g.RowPosition = " + std::to_string(cursor) + "; g.ColumnPosition = 1;");
+        EXPECT_EQ(Do("g.tells = 1;" + change), moved) << change;
+        EXPECT_EQ(Cursor(), after) << change;
+        EXPECT_EQ(Column("n.Folding"), folding) << change;
+    }
+}
+
+TEST_F(GridInput, AKeyOfACellBringsItIntoSight) {
+    OpenGrid("FlexCheckButton c { Selected = 0; } FlexTextBox s;");
+    Do("g.InsertRow(100); g.GetRow(0).s = \"text\";");
+    const auto scrolledAfter = [&](int column, int key) {
+        Do("g.ColumnPosition = " + std::to_string(column) + "; g.SetScrollPos(50);");
+        Press(key);
+        return Value("g.GetScrollPos()");
+    };
+    EXPECT_EQ(InTurn({scrolledAfter(0, VK_SPACE), scrolledAfter(1, VK_DELETE)}), "00");
+    EXPECT_EQ(Value("g.GetRow().c.Selected, \"[\" + g.GetRow().s + \"]\""), "1 []");
+    EXPECT_EQ(scrolledAfter(0, VK_DELETE), "50");
 }
 
 } // namespace

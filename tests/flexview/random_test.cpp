@@ -1,4 +1,5 @@
 // A random mix of script calls, clicks and keys, beside a plain table. GRID_STEPS makes it longer.
+#include "engine/flexview/editors/flex_editor.h"
 #include "tests/flexview/grid_fixture.h"
 
 #include <random>
@@ -39,7 +40,7 @@ protected:
 
     std::string ChangeRows() {
         const std::string number = std::to_string(1000 + Below(9000)), id = std::to_string(++made);
-        switch (plain.empty() ? 0 : Below(10)) {
+        switch (plain.empty() ? 0 : Below(11)) {
         case 0:
         case 1:
         case 2:
@@ -57,6 +58,7 @@ protected:
         case 5: std::ranges::stable_sort(plain, {}, &Row::text); return "g.Sort(2);";
         case 6: return "g.RowPosition = " + AnyRow() + ";";
         case 7: return "g.SetScrollPos(" + AnyRow() + ");";
+        case 8: return "g.GetRow(" + AnyRow() + ").id.Folding = " + std::to_string(Below(3) > 0) + ";";
         default: {
             const std::string call = "g.GetRow(" + AnyRow() + ").text = " + number + ";";
             plain[row].text = number;
@@ -67,10 +69,11 @@ protected:
 
     std::string ChangeColumns() {
         const std::string kinds[] = {"FlexButton", "FlexCheckButton", "FlexListBox", "FlexTextBox"};
-        switch (Below(8)) {
+        switch (Below(9)) {
         case 0: return "g.rec.set.DeleteChild();";
         case 1: return "g.rec.set.Delete(); g.rec { FlexColumnSet set { Width = 150; } }";
         case 2: return "g.rec.Height = " + std::to_string(Below(4) * 10) + ";";
+        case 3: return "g.rec.text.Width = " + std::to_string(Below(2) * 50) + ";";
         default:
             return "g.rec.set { " + kinds[Below(4)] + " c" + std::to_string(++made) + " { Width = 30; } }";
         }
@@ -90,6 +93,22 @@ protected:
         case 5: return TypeText(device->Shell().View(), u"ab");
         default: return PressKey(device->Shell().View(), keys[Below(std::size(keys))]);
         }
+    }
+
+    // Nobody can mean what does not show. What was being typed there is still stored.
+    std::vector<std::pair<FlexRowRef, std::string>> HiddenTexts() {
+        const OzrContext::Locked locked(device->Context());
+        std::vector<std::pair<FlexRowRef, std::string>> hidden;
+        const FlexTable& table = grid->Table();
+        const FlexColumn& text = *table.Columns()[2];
+        const FlexEditor* editor = grid->Editing().Editor();
+        for (int index = 0; index < table.RowCount(); index++) {
+            const FlexRowRef& each = table.Rows()[index];
+            const bool shows = grid->Lines().Shows({index}) && grid->Layout().data[1]->IsShown();
+            if (!shows && !(editor && editor->Target().row == each))
+                hidden.emplace_back(each, each->CellOf(text).prop.value.GetText());
+        }
+        return hidden;
     }
 
     void ExpectSameValues() {
@@ -114,8 +133,11 @@ TEST_F(GridRandom, ValuesAgreeWithAPlainTable) {
     Begin();
     for (int step = wanted ? std::atoi(wanted) : 300; step > 0 && !HasFailure(); step--) {
         for (int i = Below(3); i > 0; i--) {
+            const auto hidden = HiddenTexts();
             ActAsPerson();
             TakeEntries(Log());
+            for (const auto& [each, text] : hidden)
+                ASSERT_EQ(each->CellOf(*grid->Table().Columns()[2]).prop.value.GetText(), text);
         }
         if (Below(100) == 0) {
             constexpr const char* endings[] = {"g.rec.Delete();", "g.ClearRows();", ""};

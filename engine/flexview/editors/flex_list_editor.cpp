@@ -76,22 +76,9 @@ void FlexListEditor::ShowValue(const plat::Text& value) {
     plat::ListBox_SetCurSel(Window(), showsOwnValue_ ? 0 : last);
 }
 
-// What the windows around the grid leave of its client area.
-plat::RECT FlexListEditor::VisibleArea() const {
-    const plat::HWND grid = View().GetWindowHandle();
-    plat::RECT area = plat::GetClientRect(grid);
-    for (plat::HWND inner = grid; plat::GetStyle(inner) & plat::WS_CHILD; inner = plat::GetParent(inner)) {
-        const plat::HWND outer = plat::GetParent(inner);
-        const plat::RECT around = plat::MapRect(outer, grid, plat::GetClientRect(outer));
-        area = {std::max(area.left, around.left), std::max(area.top, around.top),
-                std::min(area.right, around.right), std::min(area.bottom, around.bottom)};
-    }
-    return area;
-}
-
 plat::RECT FlexListEditor::PlaceAt(const plat::RECT& cell) const {
     constexpr int narrowest = 64, mostCellHeights = 5;
-    const plat::RECT visible = VisibleArea();
+    const plat::RECT visible = View().VisibleArea();
     const int count = plat::ListBox_GetCount(Window()), ownHeight = plat::ListBox_GetItemHeight(Window());
     const int itemHeight = count > 0 && ownHeight > 0 ? ownHeight : cell.Height();
     const int height =

@@ -24,7 +24,6 @@ private:
     plat::LRESULT WindowProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) override;
 
     const OzrFlexListBox& Column() const;
-    plat::RECT VisibleArea() const;
     bool ShowsAll() const;
     bool IsForArrow(plat::POINT press) const;
     bool OnKeyDown(int key);

@@ -41,8 +41,13 @@ bool FlexTextEditor::Pause() {
 plat::LRESULT FlexTextEditor::LetFieldTake(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
     const plat::Text before = plat::GetWindowText(Window());
     const plat::LRESULT result = CallClassProc(message, wParam, lParam);
-    if (plat::GetWindowText(Window()) != before) Entry().OnTyped();
+    if (plat::GetWindowText(Window()) != before) OnTyped();
     return result;
+}
+
+void FlexTextEditor::OnTyped() {
+    Entry().OnTyped();
+    View().ReturnIntoView();
 }
 
 void FlexTextEditor::ApplyImeMode() {
@@ -121,6 +126,7 @@ void FlexTextEditor::TakeComposition(plat::LPARAM flags) {
     const OzrDataType type = Target().Cell().prop.value.Type();
     plat::SetCompositionResult(Window(), FitComposedText(composition.result, type, rules_.inputMode));
     const int before = LengthToKeep();
+    if (!composition.isCutShort) View().ReturnIntoView();
     isTakingComposition_ = true;
     CallClassProc(plat::WM_IME_COMPOSITION, 0, flags);
     isTakingComposition_ = false;
@@ -142,7 +148,7 @@ void FlexTextEditor::Paste() {
     const int caret = start + static_cast<int>(admitted.size());
     plat::Edit_SetSel(Window(), caret, caret);
     plat::Edit_ScrollCaret(Window());
-    Entry().OnTyped();
+    OnTyped();
 }
 
 bool FlexTextEditor::OffersMenu(plat::POINT point) {

@@ -22,6 +22,7 @@ private:
     plat::LRESULT WindowProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) override;
 
     plat::LRESULT LetFieldTake(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
+    void OnTyped();
     bool OnKeyDown(int key);
     void OnChar(char16_t character, plat::LPARAM keyData);
     void TakeComposition(plat::LPARAM flags);

@@ -23,8 +23,9 @@ void OzrFlexListBox::DrawCell(const FlexDrawInfo& info) const {
 }
 
 bool OzrFlexListBox::OpenList(const FlexCellTarget& target) {
-    return target.Cell().prop.isActive &&
-           target.view->Editing().Open(std::make_shared<FlexListEditor>(target));
+    if (!target.Cell().prop.isActive) return false;
+    target.view->ReturnIntoView(); // the list wants its room there
+    return static_cast<bool>(target.view->Editing().Open(std::make_shared<FlexListEditor>(target)));
 }
 
 bool OzrFlexListBox::OnLButtonDown(const FlexCellTarget& target, int x) {

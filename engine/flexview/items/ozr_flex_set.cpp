@@ -45,6 +45,14 @@ void OzrFlexSet::WarnOfWidth(const OzrFlexItem& child, std::string_view warning)
     Context().DebugOutput(0, text.append(warning));
 }
 
+// What stands in a row set is as wide as that.
+bool HasWidth(const OzrFlexItem& item) {
+    const auto* set = dynamic_cast<const OzrFlexSet*>(item.ParentObject());
+    const bool isOwn = !dynamic_cast<const OzrFlexRowSet*>(set);
+    if (isOwn && IntegerProperty(const_cast<OzrFlexItem&>(item), PropertyId::Width) <= 0) return false;
+    return !set || HasWidth(*set);
+}
+
 // Side by side
 
 bool OzrFlexColSet::CanAddChild(OzrObject& child, int32_t) {

@@ -18,6 +18,9 @@ private:
     bool holdsHeader_ = false;
 };
 
+// As the properties say: scripts ask before there is a layout.
+bool HasWidth(const OzrFlexItem& item);
+
 class OzrFlexColSet : public OzrFlexSet {
 public:
     using OzrFlexSet::OzrFlexSet;

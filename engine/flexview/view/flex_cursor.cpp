@@ -2,6 +2,7 @@
 
 #include "engine/classes/errors/ext_errors.h"
 #include "engine/display/input/input_events.h"
+#include "engine/flexview/items/ozr_flex_set.h"
 #include "engine/flexview/script/flex_view_methods.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "engine/vm/context/ozr_context.h"
@@ -43,6 +44,7 @@ bool FlexCursor::AcceptsPosition(int id, int position) const {
 
 bool FlexCursor::SetPosition(int id, int position) {
     if (!AcceptsPosition(id, position)) return false;
+    opensRoot_ |= id == FlexId::RowPosition;
     const int row = id == FlexId::RowPosition ? position : spot_.line.row;
     const int column = id == FlexId::ColumnPosition ? position : spot_.column;
     if (row != spot_.line.row || column != spot_.column) PutAt(row, column);
@@ -50,22 +52,25 @@ bool FlexCursor::SetPosition(int id, int position) {
 }
 
 void FlexCursor::OnLoaded() {
-    if (view_.RowCount() > 0) PutAt(0, view_.CountDataColumns() > 0 ? 0 : -1);
+    if (view_.RowCount() > 0) PutAt(0, FirstColumn(false));
 }
 
-int FlexCursor::FirstColumn() const {
-    int index = 0;
-    if (view_.IntegerOf(FlexId::CursorMove) & CursorMove::InputItem)
-        for (const auto& column : view_.Columns()) {
-            if (column->IsInputCell()) return index;
-            index += !column->IsFixed();
-        }
-    return view_.CountDataColumns() > 0 ? 0 : -1;
+// One that shows and takes input; else one that shows; else any.
+int FlexCursor::FirstColumn(bool forInput) const {
+    int index = -1, firstShown = -1;
+    for (const auto& column : view_.Columns()) {
+        if (column->IsFixed()) continue;
+        index++;
+        if (!HasWidth(*column)) continue;
+        if (!forInput || column->IsInputCell()) return index;
+        if (firstShown < 0) firstShown = index;
+    }
+    return firstShown < 0 ? std::min(index, 0) : firstShown;
 }
 
 void FlexCursor::OnRowsInserted(int position, int count) {
     if (!spot_.Exists()) {
-        PutAt(0, FirstColumn());
+        PutAt(0, FirstColumn(view_.IntegerOf(FlexId::CursorMove) & CursorMove::InputItem));
     } else if (spot_.line.row >= position) {
         Store({{spot_.line.row + count}, spot_.column}, false);
     }
@@ -135,13 +140,17 @@ void FlexCursor::Advance() {
 
 // While the view follows
 
-// A cursor whose header line is gone goes to the data, and groups open for a cursor that stands in them. A
-// root that is folded over the cursor takes it, but opens when a script has put it there.
+// A cursor whose header line is gone goes to the data, and groups open for a cursor that stands in them. So
+// does a folded root when a script has asked for the row; else it takes the cursor.
 void FlexCursor::FollowLines() {
+    const bool opensRoot = std::exchange(opensRoot_, false);
     if (!spot_.Exists() || view_.Lines().Shows(spot_.line)) return;
     spot_.line.header = FlexLine::dataLine;
     const int shown = view_.ShownRowOf(spot_.line.row);
-    if (shown != spot_.line.row && !hasJumped_) PutAt(shown, spot_.column);
+    if (shown != spot_.line.row && !opensRoot) {
+        MoveTo({{shown}, spot_.column});
+        hasJumped_ = true;
+    }
     view_.ExpandTo(spot_.line.row);
 }
 
@@ -159,7 +168,7 @@ void FlexCursor::Show(Reveal reveal) {
 }
 
 bool FlexCursor::TakeJump() {
-    return std::exchange(hasJumped_, false);
+    return std::exchange(hasJumped_, false) || (spot_.IsOnData() && !Cell());
 }
 
 void FlexCursor::RaiseMoved() {

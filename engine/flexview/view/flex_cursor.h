@@ -31,7 +31,7 @@ public:
     // While the view follows.
     void FollowLines();
     void Show(Reveal reveal);
-    bool TakeJump();   // whether a script has put it elsewhere since the last time
+    bool TakeJump();   // whether a script has taken it from its cell since the last time
     void RaiseMoved(); // if it has
     void Forget() { spot_ = {}; }
 
@@ -39,10 +39,11 @@ private:
     void Store(FlexSpot spot, bool fromView);
     void PutAt(int row, int column); // and raises CursorMoved
     bool AcceptsPosition(int id, int position) const;
-    int FirstColumn() const;
+    int FirstColumn(bool forInput) const;
     bool MovesDownwards() const;
 
     OzrFlexView& view_;
     FlexSpot spot_;
     bool owesMoved_ = false, hasJumped_ = false;
+    bool opensRoot_ = false; // a script wants this very row
 };

@@ -4,11 +4,18 @@
 
 #include <algorithm>
 
+namespace {
+
+bool TakesInput(const NodeRef<OzrFlexData>& column) {
+    return column->IsShown() && column->IsInputCell();
+}
+
+} // namespace
+
 FlexCursorMoves::FlexCursorMoves(const FlexLines& lines, const FlexLayout& layout, int cursorMove)
     : lines_(lines),
       layout_(layout),
-      skipsLabels_(cursorMove & CursorMove::InputItem &&
-                   std::ranges::any_of(layout.data, &OzrFlexData::IsInputCell)),
+      skipsLabels_(cursorMove & CursorMove::InputItem && std::ranges::any_of(layout.data, TakesInput)),
       feedsLines_(cursorMove & CursorMove::LineFeed) {}
 
 FlexSpot FlexCursorMoves::AcrossLines(FlexSpot from, Direction direction) const {
@@ -21,8 +28,7 @@ FlexSpot FlexCursorMoves::AcrossLines(FlexSpot from, Direction direction) const 
 
 int FlexCursorMoves::NextColumn(int from, Direction direction) const {
     for (int column = from + direction; column >= 0 && column < std::ssize(layout_.data); column += direction)
-        if (layout_.data[column]->IsShown() && (!skipsLabels_ || layout_.data[column]->IsInputCell()))
-            return column;
+        if (skipsLabels_ ? TakesInput(layout_.data[column]) : layout_.data[column]->IsShown()) return column;
     return -1;
 }
 
@@ -30,6 +36,6 @@ FlexSpot FlexCursorMoves::AcrossColumns(FlexSpot from, Direction direction) cons
     if (!from.IsOnData()) return from;
     if (const int column = NextColumn(from.column, direction); column >= 0) return {from.line, column};
     const FlexSpot fed = feedsLines_ ? AcrossLines(from, direction) : from;
-    if (fed == from) return from;
-    return {fed.line, NextColumn(direction == On ? -1 : static_cast<int>(layout_.data.size()), direction)};
+    const int first = NextColumn(direction == On ? -1 : static_cast<int>(layout_.data.size()), direction);
+    return fed == from || first < 0 ? from : FlexSpot{fed.line, first};
 }
