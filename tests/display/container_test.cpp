@@ -114,6 +114,7 @@ TEST_F(ContainerTest, BringsAFieldBackByItsOwnKeys) {
         EditBox tall { X = 90; Width = 80; Height = 150; }
         TextBox scanner { X = 90; Width = 0; Height = 20; }
         FlexView grid { Y = 60; Width = 80; Height = 40; ShowTitle = 0; FlexRecord r { FlexTextBox t; } InsertRow(); }
+        FlexView tallGrid { X = 180; Y = 20; Width = 15; Height = 200; FlexRecord r { FlexTextBox t; } InsertRow(); }
         Button key { X = 180; Width = 10; Height = 10; AltKey = $F05; }
         Label end { Y = 400; Height = 20; }
         function OnKeyDown(e) { }
@@ -141,6 +142,7 @@ TEST_F(ContainerTest, BringsAFieldBackByItsOwnKeys) {
         {"grid", press(plat::VK_DELETE), true},
         {"grid", press('V', true), true},
         {"grid", press(plat::VK_F1 + 6), false},
+        {"tallGrid", press(plat::VK_DELETE), true},
     };
     const OzrDisplayObjectBase& form = Find("//.main.f");
     int number = 0;

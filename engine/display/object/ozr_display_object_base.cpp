@@ -234,7 +234,10 @@ void OzrDisplayObjectBase::ScrollIntoView() {
     const plat::RECT place = PlaceInParent();
     const plat::SIZE size = GetSize();
     const plat::RECT taken = Scaler().ScaleRect({X(), Y(), X() + size.cx, Y() + size.cy});
-    plat::RECT area{place.left, place.top, place.left + taken.Width(), place.top + taken.Height()};
+    RevealInParents({place.left, place.top, place.left + taken.Width(), place.top + taken.Height()});
+}
+
+void OzrDisplayObjectBase::RevealInParents(plat::RECT area) {
     for (OzrDisplayObjectBase* above = ParentDisplay(); above && !above->Class().Flags().topLevel;) {
         const plat::POINT before = above->scroll_;
         above->Reveal(area);
@@ -257,6 +260,12 @@ plat::RECT OzrDisplayObjectBase::VisibleArea() const {
 // A field without a size, as some scanners type into, has nothing to show.
 void OzrDisplayObjectBase::ReturnIntoView() {
     if (!plat::GetClientRect(window_).IsEmpty() && VisibleArea().IsEmpty()) ScrollIntoView();
+}
+
+void OzrDisplayObjectBase::ReturnIntoView(const plat::RECT& part) {
+    const OzrDisplayObjectBase* parent = ParentDisplay();
+    if (parent && !part.IsEmpty() && Common(part, VisibleArea()).IsEmpty())
+        RevealInParents(plat::MapRect(window_, parent->window_, part));
 }
 
 // The life of the view

@@ -50,9 +50,10 @@ public:
     plat::RECT RectInRoot() const;                                  // in the root's
     int ScrollX() const { return scroll_.x; }
     int ScrollY() const { return scroll_.y; }
-    plat::RECT VisibleArea() const; // what the windows around it leave of its client area
-    void ScrollIntoView();          // in every container around it
-    void ReturnIntoView();          // the same, when nothing of it is to be seen
+    plat::RECT VisibleArea() const;              // what the windows around it leave of its client area
+    void ScrollIntoView();                       // in every container around it
+    void ReturnIntoView();                       // the same, when nothing of it is to be seen
+    void ReturnIntoView(const plat::RECT& part); // of its client area
     // A factor has changed: this object and all below it take their place and font anew.
     void MarkScaleChanged();
 
@@ -130,6 +131,7 @@ private:
                                      plat::LPARAM lParam);
     bool HandleKey(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
     bool IsInputForItself(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
+    void RevealInParents(plat::RECT area); // of the nearest one
     bool PressAltKey(const KeyEventArgs& key);
     void TakeFocus();
 

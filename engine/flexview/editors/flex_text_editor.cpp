@@ -47,7 +47,7 @@ plat::LRESULT FlexTextEditor::LetFieldTake(plat::UINT message, plat::WPARAM wPar
 
 void FlexTextEditor::OnTyped() {
     Entry().OnTyped();
-    View().ReturnIntoView();
+    View().ReturnIntoView(View().GetCellRect(Target()));
 }
 
 void FlexTextEditor::ApplyImeMode() {
@@ -126,7 +126,7 @@ void FlexTextEditor::TakeComposition(plat::LPARAM flags) {
     const OzrDataType type = Target().Cell().prop.value.Type();
     plat::SetCompositionResult(Window(), FitComposedText(composition.result, type, rules_.inputMode));
     const int before = LengthToKeep();
-    if (!composition.isCutShort) View().ReturnIntoView();
+    if (!composition.isCutShort) View().ReturnIntoView(View().GetCellRect(Target()));
     isTakingComposition_ = true;
     CallClassProc(plat::WM_IME_COMPOSITION, 0, flags);
     isTakingComposition_ = false;
@@ -174,6 +174,7 @@ plat::LRESULT FlexTextEditor::WindowProc(plat::UINT message, plat::WPARAM wParam
     case plat::WM_CHAR:
     case plat::WM_IME_CHAR: OnChar(static_cast<char16_t>(wParam), lParam); return 0;
     case plat::WM_IME_COMPOSITION:
+        if (IsOpen() && !plat::GetComposition(Window()).isCutShort) View().Editing().OnTypedOn();
         if (!IsOpen()) break;
         TakeComposition(lParam);
         return 0;

@@ -24,7 +24,7 @@ void OzrFlexListBox::DrawCell(const FlexDrawInfo& info) const {
 
 bool OzrFlexListBox::OpenList(const FlexCellTarget& target) {
     if (!target.Cell().prop.isActive) return false;
-    target.view->ReturnIntoView(); // the list wants its room there
+    target.view->ShowCursorCell(target); // the list wants its room there
     return static_cast<bool>(target.view->Editing().Open(std::make_shared<FlexListEditor>(target)));
 }
 

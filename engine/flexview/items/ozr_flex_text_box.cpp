@@ -38,7 +38,7 @@ void OzrFlexTextBox::DrawCell(const FlexDrawInfo& info) const {
 
 plat::HWND OzrFlexTextBox::OpenEditor(const FlexCellTarget& target, Start start) {
     if (!target.Cell().prop.isEditable) return {};
-    target.view->ReturnIntoView();
+    target.view->ShowCursorCell(target);
     return target.view->Editing().Open(
         std::make_shared<FlexTextEditor>(target, rules_, start == Start::WithValue));
 }

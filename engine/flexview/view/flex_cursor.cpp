@@ -44,7 +44,10 @@ bool FlexCursor::AcceptsPosition(int id, int position) const {
 
 bool FlexCursor::SetPosition(int id, int position) {
     if (!AcceptsPosition(id, position)) return false;
-    opensRoot_ |= id == FlexId::RowPosition;
+    if (id == FlexId::RowPosition) {
+        opensRoot_ = true;
+        view_.MarkStale();
+    }
     const int row = id == FlexId::RowPosition ? position : spot_.line.row;
     const int column = id == FlexId::ColumnPosition ? position : spot_.column;
     if (row != spot_.line.row || column != spot_.column) PutAt(row, column);
@@ -140,8 +143,8 @@ void FlexCursor::Advance() {
 
 // While the view follows
 
-// A cursor whose header line is gone goes to the data, and groups open for a cursor that stands in them. So
-// does a folded root when a script has asked for the row; else it takes the cursor.
+// A cursor whose header line is gone goes to the data, and groups open for a cursor that stands in them. A
+// folded root does so only for a script that has asked for the row; else it takes the cursor.
 void FlexCursor::FollowLines() {
     const bool opensRoot = std::exchange(opensRoot_, false);
     if (!spot_.Exists() || view_.Lines().Shows(spot_.line)) return;

@@ -17,11 +17,7 @@ bool OzrFlexView::TakeKey(const KeyEventArgs& key) {
     if (const auto held = pointer_.Held(); held && held->item->OnKeyDown(*held, key)) return true;
     if (key.direction) return false;
     const std::optional<FlexCellTarget> cell = cursor_.Cell();
-    if (cell && cell->item->OnKeyDown(*cell, key)) {
-        RevealCursor(FlexCursor::Reveal::Line); // it may have been scrolled out of sight
-        ReturnIntoView();
-        return true;
-    }
+    if (cell && cell->item->OnKeyDown(*cell, key)) return ShowCursorCell(*cell), true;
     if (key.virtualKey == plat::VK_RETURN && !key.ctrl && !key.alt && cursor_.OnEnter(key.shift)) return true;
     if (!key.ctrl && !key.shift && MoveByKey(key.virtualKey)) return true;
     return cell && cell->item->OnCtrlKey(*cell, key);

@@ -68,6 +68,12 @@ void OzrFlexView::RevealCursor(FlexCursor::Reveal reveal) {
     FollowSoon();
 }
 
+void OzrFlexView::ShowCursorCell(const FlexCellTarget& cell) {
+    RevealCursor(FlexCursor::Reveal::Line);
+    CatchUp();
+    if (cell.IsAlive()) ReturnIntoView(GetCellRect(cell));
+}
+
 void OzrFlexView::ExpandTo(int row) {
     if (tree_.IsHidden(row)) {
         FlexRowEntry& root = *table_.Rows()[tree_.ShownRowOf(row)];

@@ -87,7 +87,8 @@ public:
     }
     void FollowSoon() { changes_.picture = true; } // at the next CatchUp
     void RevealCursor(FlexCursor::Reveal reveal);
-    void ExpandTo(int row); // opens the groups and the root that hide it
+    void ShowCursorCell(const FlexCellTarget& cell); // grid and form may have been scrolled
+    void ExpandTo(int row);                          // opens the groups and the root that hide it
     void ShowButtonsReleased();
     void PostWithRow(NodeRef<OzrEventObject> event, FlexRowRef row, std::optional<int> column = {});
     void OnScrolled(bool hasMoved);
