@@ -2,7 +2,6 @@
 
 #include "designer/base/commands/commands.h"
 #include "designer/base/documents/document_area.h"
-#include "designer/base/files/encodings.h"
 #include "designer/base/files/paths.h"
 #include "designer/base/panes.h"
 #include "designer/base/texts/error_message.h"
@@ -14,7 +13,6 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "designer/project/nodes/pj_etc_file.h"
-#include "platform/base/files/file_names.h"
 #include "platform/ui/services/front_window.h"
 
 #include <QAction>
@@ -95,7 +93,7 @@ void DebugRoom::BindRunCommands() {
         CProject& project = *root_.GetActiveProject();
         const ProjectSettings& settings = project.Settings();
         run_.StartTestRun(project, settings.useStartupScript
-                                       ? NameForScripts(settings.startupScript, project.Folder())
+                                       ? UrlPathOf(settings.startupScript, project.Folder())
                                        : QString());
     };
     commands.Bind("run.start", start, [this] { return root_.GetActiveProject() && run_.CanStart(); });
@@ -222,6 +220,5 @@ void DebugRoom::RunFromFile(IFileNode& node, const QString& pathInProject) {
     auto* file = dynamic_cast<CPjEtcFile*>(&node);
     if (!file) return;
     CProject& project = *file->OwningProject();
-    const std::string path = ToNarrow(NameForScripts(pathInProject, project.Folder()));
-    run_.StartTestRun(project, FromNarrow(plat::UrlPath(path)));
+    run_.StartTestRun(project, UrlPathOf(pathInProject, project.Folder()));
 }

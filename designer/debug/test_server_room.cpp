@@ -81,7 +81,7 @@ HttpServerRoute RouteOf(CProject& project) {
     const ProjectConsent consent(project.Folder());
     route.reach = consent.Reach();
     route.isForItself = !consent.Covers(AddressOf(project));
-    route.manifest = BuildOzaManifest(project.Settings()) + '\0';
+    route.manifest = BuildOzaManifest(project.Settings(), project.Folder()) + '\0';
     return route;
 }
 

@@ -56,7 +56,7 @@ std::optional<uint16_t> TestRunOptions::ApiWord() const {
 
 void ApplyTestRun(const TestRunOptions& options, StartRequest& request) {
     for (const std::string& url : options.imports)
-        request.prefix += "import " + QuotedForScript(plat::NarrowFromUtf8(url)) + ";\n";
+        request.prefix += "import " + QuotedForScript(NarrowUrl(url)) + ";\n";
     request.maxCallDepth = std::max(options.stack, 0);
     if (options.profile == 1) request.profile = ProfileMode::ByClass;
     if (options.profile == 2) request.profile = ProfileMode::ByPath;

@@ -1,5 +1,6 @@
 #include "device/dialogs/questions.h"
 #include "engine/classes/runtime/runtime_messages.h"
+#include "platform/base/files/file_names.h"
 
 namespace {
 
@@ -8,7 +9,7 @@ public:
     ConfirmDialog(const DialogPlace& itsPlace, const ShellExecConfirm& question)
         : WarningDialog(itsPlace, itsPlace.texts(Say::StartsProgram)) {
         AddAsker(question.origin);
-        AddValue(Say::Program, TextFromNarrow(question.program));
+        AddValue(Say::Program, QString::fromStdString(plat::Utf8FromName(question.program)));
         if (!question.parameters.empty()) AddValue(Say::Parameters, TextFromNarrow(question.parameters));
     }
 };

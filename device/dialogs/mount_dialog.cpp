@@ -2,6 +2,7 @@
 #include "device/dialogs/questions.h"
 #include "engine/classes/files/file_messages.h"
 #include "engine/io/files/mount_memory.h"
+#include "platform/base/files/file_names.h"
 
 #include <QCheckBox>
 #include <QFileInfo>
@@ -31,7 +32,8 @@ private:
                               : !QFileInfo(folder).isDir()               ? CannotAccess
                               : !IsMountableFolder(folder.toStdString()) ? SystemFolder
                                                                          : 0;
-        if (complaint) Complain(place.texts.OfEngine(complaint, {NarrowFromText(folder)}), "yoxbrowser");
+        if (complaint)
+            Complain(place.texts.OfEngine(complaint, {plat::NarrowName(folder.toStdString())}), "yoxbrowser");
         return !complaint;
     }
 

@@ -1,5 +1,6 @@
 #include "device/dialogs/own_dialogs.h"
 #include "device/root/device_settings.h"
+#include "engine/vm/context/start_url.h"
 
 #include <QComboBox>
 
@@ -35,5 +36,5 @@ private:
 
 std::optional<std::string> RunServerDialog(const DialogPlace& place, const DeviceSettings& settings) {
     ServerDialog dialog(place, settings);
-    return dialog.Run() ? std::optional(NarrowFromText(dialog.Server())) : std::nullopt;
+    return dialog.Run() ? std::optional(NarrowUrl(dialog.Server().toStdString())) : std::nullopt;
 }

@@ -210,8 +210,8 @@ void DeviceApplication::TellClosedFolder() {
 
 void DeviceApplication::TellUnreadable(const std::string& name) {
     constexpr int forbidden = 403;
-    errors_.Write(plat::Utf8FromNarrow(
-        OzrRequestLoader::Of(*context_)->ErrorText(forbidden, plat::NarrowFromUtf8(name))));
+    errors_.Write(
+        plat::Utf8FromNarrow(OzrRequestLoader::Of(*context_)->ErrorText(forbidden, plat::NarrowName(name))));
 }
 
 void DeviceApplication::StartUrl(StartRequest request) {

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <random>
 
 using plat::DiskName;
 
@@ -30,15 +31,47 @@ TEST(FileNames, FindsFilesInOtherLetterCase) {
     EXPECT_EQ(find("/app"), folder.Name() + "/app");
 }
 
+TEST(FileNames, MarksWhatNarrowTextLacks) {
+    const auto shown = [](const char* name) { return plat::Utf8FromNarrow(plat::NarrowName(name)); };
+    EXPECT_EQ(shown("/表/50％10月.csv"), "/表/50％10月.csv");
+    EXPECT_EQ(shown("/café"), "/caf％c3％a9");
+    EXPECT_EQ(shown("/か\u3099"), "/か％e3％82％99"); // not "が"
+    EXPECT_EQ(shown("/a\\b"), "/a％e0％81％9cb");
+    // Marks never make a separator or an end.
+    for (const char* name : {"/a％2fb", "/a％e0％80％afb", "/a％c0％afb", "/a％e0％80％80b", "/％4", "/％"})
+        EXPECT_EQ(DiskName(plat::NarrowFromUtf8(name)), name);
+}
+
 TEST(FileNames, NarrowNamesLeadBack) {
-    EXPECT_EQ(plat::NarrowName("/表/a.ozr"), "/\x95\x5C/a.ozr");
-    EXPECT_EQ(plat::NarrowName("/café"), plat::NarrowFromUtf8("/caf％c3％a9"));
-    for (const char* name : {"/café", "/a\\b", "/wrong\xFF", "/caf％c3％a9", "/％"})
+    constexpr const char* parts[] = {"a",        "表",  "é",    "〜",   "～",       "\\",  "|",
+                                     "?",        "%41", "％",   "％c3", "％a9",     "c3",  "％e0％81％9c",
+                                     "か\u3099", "😀",   "\xFF", "\xC3", "\xE0\x81", "\x9C"};
+    std::mt19937 random(1);
+    for (int i = 0; i < 2000; i++) {
+        std::string name = "/none/";
+        for (int left = 6; left > 0; left--) name += parts[random() % std::size(parts)];
         EXPECT_EQ(DiskName(plat::NarrowName(name)), name);
+        EXPECT_EQ(plat::Utf8FromName(plat::NarrowName(name)), name);
+    }
+}
+
+TEST(FileNames, TakesTwinCharactersForOneUnlessBothAreThere) {
+    const plat::TempFolder folder;
+    const std::string place = folder.Name() + "/";
+    const auto find = [&](const char* name) { return DiskName(plat::NarrowFromUtf8(place + name)); };
+    ASSERT_FALSE(plat::WriteFile(place + "Ａ〜−.csv", ""));
+    EXPECT_EQ(find("ａ～－.csv"), place + "Ａ〜−.csv");
+    EXPECT_EQ(plat::Utf8FromNarrow(plat::NarrowName("Ａ〜−.csv", place)), "Ａ～－.csv");
+
+    ASSERT_FALSE(plat::WriteFile(place + "Ａ～－.csv", ""));
+    EXPECT_EQ(find("Ａ～－.csv"), place + "Ａ～－.csv");
+    EXPECT_EQ(DiskName(plat::NarrowName(place + "Ａ〜−.csv")), place + "Ａ〜−.csv");
 }
 
 TEST(FileNames, MakesFileUrlsWithThreeSlashes) {
-    EXPECT_EQ(plat::FileUrl("/dir/100% 表?.ozr"), "file:///dir/100%25%20\x95\x5C%3f.ozr");
-    EXPECT_EQ(plat::FileUrl("a.ozr"), "file://" + std::filesystem::current_path().string() + "/a.ozr");
-    for (const char* name : {"/dir/a|b", "/café", ""}) EXPECT_EQ(plat::FileUrl(name), std::nullopt) << name;
+    const auto url = [](const char* name) { return plat::Utf8FromNarrow(plat::FileUrl(name).value()); };
+    EXPECT_EQ(url("/dir/100% 表.ozr"), "file:///dir/100%25%20表.ozr");
+    EXPECT_EQ(url("a.ozr"), "file://" + std::filesystem::current_path().string() + "/a.ozr");
+    EXPECT_EQ(url("/caf\u00E9"), "file:///caf％c3％a9");
+    EXPECT_EQ(plat::FileUrl(""), std::nullopt);
 }

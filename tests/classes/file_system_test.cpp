@@ -136,6 +136,24 @@ TEST(FileSystem, ListsOnlyWhatScriptsCanOpen) {
               "1 a..b 4\n");
 }
 
+TEST(FileSystem, ReachesEveryFileByTheNameThatItLists) {
+    FileHost host;
+    const std::vector<std::string> names = {"café", "cafe", "〜", "～", "−1", "￠", "か\u3099", "が",
+                                            "caf％c3％a9", "a\\b", "wrong\xFF", "😀"};
+    for (const std::string& name : names) Write(host.Root() + "/" + name, name);
+    EXPECT_EQ(host.Try("var all = f.ListFiles(); f.CreateDir(\"/new\"); print(all.length);"
+                       "for (var i = 0; i < all.length; i++) {"
+                       "    var file = f.Open(all[i], FileSystem.OPEN_APPEND); file.WriteString(\"+\"); file.Close();"
+                       "    if (!f.Copy(all[i], \"/new\", 6) || !f.Rename(all[i], \"/x\", 6) ||"
+                       "        f.GetLength(f.MapPath(\"/new/\" + all[i])) != f.GetLength(\"/x\") ||"
+                       "        !f.DeleteFile(\"/x\", 6)) print(all[i]);"
+                       "}"),
+              "12\n");
+    for (const std::string& name : names)
+        EXPECT_EQ(plat::ReadFile(host.Root() + "/new/" + name), name + "+") << name;
+    EXPECT_EQ(host.Try("print(f.ListFiles().length);"), "0\n");
+}
+
 // Its folder was that of whoever answers http for the host.
 TEST(FileSystem, MovesTheFilesOfHttpsApplicationsOnce) {
     FileHost host;

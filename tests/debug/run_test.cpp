@@ -511,6 +511,20 @@ TEST_F(Running, RunsFromAFileWithAJapaneseName) {
     EXPECT_EQ(StopAfter("Ctrl+F5"), "print(a);");
 }
 
+TEST_F(Running, RunsTheFileInFrontAndNoneThatLooksLikeIt) {
+    Write("shop/e.ozr", "var a = 1;\nprint(a);\n");
+    Write("shop/é.ozr", "var a = 1;\nprint(a + 1);\n");
+    Begin("");
+    for (const char* name : {"e.ozr", "é.ozr"}) ASSERT_TRUE(Project().AddFile(Path(QString("shop/") + name)));
+    ToggleBreakpoint(2, "é.ozr");
+    EXPECT_EQ(StopAfter("Ctrl+F5"), "print(a + 1);");
+    Press("F5");
+    AwaitEnd();
+    Project().Settings().useStartupScript = true;
+    Project().Settings().startupScript = "é.ozr";
+    EXPECT_EQ(StopAfter("F5"), "print(a + 1);");
+}
+
 TEST_F(Running, RunsAProjectWhoseUrlIsAnArchive) {
     Begin("//.Get(\"forms/till.ozr\");\nprint(//.till.amount);\n");
     Project().Settings().targetServerUrl = "http://shop.invalid/app/shop.oza";

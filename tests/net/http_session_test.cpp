@@ -373,6 +373,8 @@ TEST(HttpSession, AsksForAJapanesePathInBothForms) {
         {"POST", "/表", "POST /%e8%a1%a8;", 200},
         {"GET", "/無", "GET /%e7%84%a1;GET /%96%b3;", 404},
         {"GET", "/a", "GET /a;", 404},
+        // As input methods type it, after two failures.
+        {"GET", "/～", "GET /%ef%bd%9e;GET /%81%60;GET /%e3%80%9c;", 404},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.method + each.path);

@@ -254,13 +254,15 @@ TEST(Loading, FindsItsWayAmongJapaneseNames) {
         {"/い/resource.en.xml", "<resource><a>text</a></resource>"}};
     Site site({});
     const plat::TempFolder folder;
-    std::filesystem::create_directories(folder.Name() + "/あ/い");
-    for (const auto& [name, text] : scripts) {
+    for (const auto& [name, text] : scripts)
         site.Put(UrlEncode(plat::WideFromUtf8("/あ" + name)), headers + text);
-        ASSERT_FALSE(plat::WriteFile(folder.Name() + "/あ" + name, text));
-    }
     const std::string expected = "2\n3\ntext\n";
-    EXPECT_EQ(ScriptHost().RunUrl(*plat::FileUrl(folder.Name() + "/あ/menu.ozr")), expected);
+    for (const std::string place : {"/あ", "/café", "/2024〜/😀", "/My%20App", "/か\u3099|?#\\\xFF"}) {
+        std::filesystem::create_directories(folder.Name() + place + "/い");
+        for (const auto& [name, text] : scripts)
+            ASSERT_FALSE(plat::WriteFile(folder.Name() + place + name, text));
+        EXPECT_EQ(ScriptHost().RunUrl(*plat::FileUrl(folder.Name() + place + "/menu.ozr")), expected) << place;
+    }
     CachingHost host;
     for (int i = 0; i < 2; i++) {
         EXPECT_EQ(host.Start(site.Url("/%E3%81%82/menu.ozr")), expected);

@@ -121,10 +121,11 @@ TEST(Url, ComparesAndClassifies) {
 
 TEST(Url, LeadsFromAFileNameToTheSameFile) {
     EXPECT_EQ(OzrUrl("file:C|/dir/a.ozr").GetLocalPath(), "C:\\dir\\a.ozr");
-    for (const char* name : {"/no such/100% ソ表/a:b?.ozr", "/x"}) {
+    for (const char* name : {"/no such/100% ソ表/a:b?.ozr", "/x", "/caf\u00E9/My%20App/a|b\\〜#\xFF.ozr"}) {
         const OzrUrl url(plat::FileUrl(name).value());
         EXPECT_FALSE(url.IsRelative());
         EXPECT_EQ(plat::DiskName(url.GetLocalPath()), name);
+        EXPECT_EQ(plat::DiskName(OzrUrl(url.ToString()).GetLocalPath()), name);
         EXPECT_EQ(plat::DiskName(OzrUrl(url.ToEncodedString()).GetLocalPath()).substr(0, 2),
                   std::string(name).substr(0, 2));
     }

@@ -1,6 +1,6 @@
 #include "engine/archive/arc_extractor.h"
+#include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
-#include "platform/base/text/codepage.h"
 #include "tests/places.h"
 
 #include <gtest/gtest.h>
@@ -17,7 +17,7 @@ TEST(Oza, WritesArchivesThatOpen) {
     const std::string source = folder.Name() + "/shop", archive = folder.Name() + "/shop.oza";
     ASSERT_EQ(mkdir(source.c_str(), 0777) | mkdir((source + "/表").c_str(), 0777), 0);
     const std::map<std::string, std::string> files = {
-        {"menu.ozr", "Form main {}"}, {"表/ソ.txt", std::string(5000, 'x')}, {"z", ""}};
+        {"menu.ozr", "Form main {}"}, {"表/ソ.txt", std::string(5000, 'x')}, {"z", ""}, {"表/é〜.txt", "é"}};
     for (const auto& [name, content] : files) {
         ASSERT_FALSE(plat::WriteFile(source + '/' + name, content));
         const utimbuf noon = {1744459200, 1744459200};
@@ -33,7 +33,7 @@ TEST(Oza, WritesArchivesThatOpen) {
         for (const CArcCentralDir& entry : reader.Entries()) {
             EXPECT_EQ(entry.TimeText(), "Sat Apr 12 12:00:00 2025\n");
             EXPECT_EQ(entry.IsEncrypted(), !options.empty());
-            EXPECT_EQ(reader.ExtractEntry(entry), files.at(plat::Utf8FromNarrow(entry.name)));
+            EXPECT_EQ(reader.ExtractEntry(entry), plat::ReadFile(plat::DiskName(source + '/' + entry.name)));
         }
     }
 }

@@ -254,12 +254,19 @@ TEST_F(TreeOfShop, FilesFromElsewhereArePackedOnceTheUserAgrees) {
     EXPECT_TRUE(hasLogo(Pack("", 2)));
 }
 
-TEST_F(TreeOfShop, ANameThatNoArchiveCanHoldFailsThePacking) {
-    Put(At("café.txt"), "");
-    Project().AddFile(At("café.txt"));
-    EXPECT_FALSE(QFile::exists(Pack("", 0)));
-    EXPECT_TRUE(OutputText().contains("Cannot open the file café.txt"));
-    EXPECT_EQ(Project().Settings().packing.path, "");
+TEST_F(TreeOfShop, PacksNamesThatNarrowTextLacks) {
+    Put(At("café.ozr"), "");
+    Project().AddFile(At("café.ozr"));
+    Project().Settings().startupScript = "café.ozr";
+    CArcExtractor archive;
+    ASSERT_TRUE(archive.Open(BytesOf(Pack("", 0))) && archive.ReadDirectory());
+    const auto has = [&](const char* name) {
+        return std::ranges::any_of(archive.Entries(), [&](auto& each) { return FromNarrow(each.name) == name; });
+    };
+    EXPECT_TRUE(has("caf％c3％a9.ozr"));
+    const auto manifest = std::ranges::find(archive.Entries(), "project.xml", &CArcCentralDir::name);
+    ASSERT_NE(manifest, archive.Entries().end());
+    EXPECT_NE(archive.ExtractEntry(*manifest)->find("src=\"caf％c3％a9.ozr\""), std::string::npos);
 }
 
 TEST_F(TreeOfShop, AnArchiveShowsItsMembersButOpensOnlyPlainOnes) {

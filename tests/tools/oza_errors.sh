@@ -16,12 +16,6 @@ echo '-- a file that cannot be opened'
 ln -s nowhere shop/broken
 oza shop; echo "code $?"
 rm shop/broken
-echo '-- a name that code page 932 lacks'
-touch shop/ü.txt
-rm -f shop.oza
-oza shop; echo "code $?"
-ls
-rm shop/*
 echo '-- too large'
 truncate -s 4G shop/large
 oza shop; echo "code $?"

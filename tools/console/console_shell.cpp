@@ -6,7 +6,7 @@
 #include "engine/io/files/mount_memory.h"
 #include "engine/net/loader/package_loader.h"
 #include "engine/vm/context/start_url.h"
-#include "platform/base/text/codepage.h"
+#include "platform/base/files/file_names.h"
 
 bool ConsoleShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
     if (message && message->kind == ShellMessageKind::Status) { // nobody to show it to
@@ -46,7 +46,7 @@ std::vector<FailedEvaluation> ConsoleShell::EvaluationsAround(const SourcePositi
 
 void ConsoleShell::MakeWorkFolder() {
     const auto fail = [](const std::string& name) {
-        throw OzrException("no work folder", {}, 0, "RTM", RtmErrors::NoRoot, plat::NarrowFromUtf8(name));
+        throw OzrException("no work folder", {}, 0, "RTM", RtmErrors::NoRoot, plat::NarrowName(name));
     };
     try {
         workFolder_.emplace();

@@ -36,8 +36,10 @@ QString GetFileExtension(const QString& path) {
     return path.mid(PlaceOfExtension(path) + 1);
 }
 
-QString NameForScripts(const QString& relativePath, const QString& folder) {
-    return FromNarrow(plat::NarrowName(relativePath.toStdString(), folder.toStdString()));
+QString UrlPathOf(const QString& relativePath, const QString& folder) {
+    const std::string path = relativePath.toStdString();
+    const bool isFile = QFileInfo::exists(folder + relativePath);
+    return FromNarrow(isFile ? plat::UrlPath(path, folder.toStdString()) : plat::NarrowPath(path));
 }
 
 QString GetRelativePath(const QString& fromFolder, const QString& toPath) {

@@ -1,6 +1,5 @@
 #include "designer/debug/traffic/log_grid.h"
 
-#include "designer/base/files/encodings.h"
 #include "designer/base/files/paths.h"
 #include "designer/base/services.h"
 #include "designer/base/texts/error_message.h"
@@ -8,6 +7,7 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/base/widgets/file_dialogs.h"
 #include "engine/net/loader/package_loader.h"
+#include "platform/base/files/file_names.h"
 #include "platform/base/system/library.h"
 
 #include <QFile>
@@ -53,8 +53,9 @@ std::optional<std::string> ConvertToTev(const plat::Library& converter, const st
     const auto convert = converter.Find<bool(const char*, const char*)>("ConvertXMLToTev");
     if (!convert) return CErrorMessage::ShowMessage(unknownError), std::nullopt;
     const QString draft = workFolder + "/accesslog.tev";
-    const auto script =
-        convert(log.c_str(), ToNarrow(draft).c_str()) ? ReadFileToString(draft, true) : std::nullopt;
+    const auto script = convert(log.c_str(), plat::NarrowName(draft.toStdString()).c_str())
+                            ? ReadFileToString(draft, true)
+                            : std::nullopt;
     QFile::remove(draft);
     if (!script) CErrorMessage::ShowMessage(cannotOpen, path);
     return script;

@@ -187,7 +187,8 @@ QByteArray CScintilla::fromMimeData(const QMimeData* source, bool& rectangular) 
     const QString file = source->data(DraggedFile::path), script = shared_.host.DocumentPath();
     if (file.isEmpty() || script.isEmpty() || script.startsWith(source->data(DraggedFile::projectFolder)))
         return SciView::fromMimeData(source, rectangular);
-    return GetRelativePath(GetFolderOfPath(script), file).toUtf8();
+    const QString folder = GetFolderOfPath(script);
+    return UrlPathOf(GetRelativePath(folder, file), folder).toUtf8();
 }
 
 // A question takes the keyboard from the input method, and with it what is on its way there. So it waits for

@@ -8,7 +8,7 @@
 class CProject;
 
 // The archive's "project.xml".
-std::string BuildOzaManifest(const ProjectSettings& settings);
+std::string BuildOzaManifest(const ProjectSettings& settings, const QString& folder = {});
 
 // Tells how it goes in the output. After a success the project remembers the settings.
 bool PackageAsOza(CProject& project, const PackingSettings& packing);

@@ -35,7 +35,7 @@ QString CPjFile::RelativeUrlPath() const {
 }
 
 QString CPjFile::Url() const {
-    return Project().GetPreviewUrl() + NameForScripts(RelativeUrlPath(), Project().Folder());
+    return Project().GetPreviewUrl() + UrlPathOf(RelativeUrlPath(), Project().Folder());
 }
 
 void CPjFile::SetFilePath(const QString& path) {

@@ -1,5 +1,6 @@
 #include "designer/project/view/project_tree_model.h"
 
+#include "designer/base/files/paths.h"
 #include "designer/editor/pane/dragged_file.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
@@ -96,7 +97,7 @@ QMimeData* ProjectTreeModel::mimeData(const QModelIndexList& indexes) const {
         mime->setData(DragFormat::node, draggedNumber_);
     }
     if (const CPjFile* file = node->AsFile()) {
-        mime->setText(file->RelativeUrlPath());
+        mime->setText(UrlPathOf(file->RelativeUrlPath(), file->Project().Folder())); // for scripts
         mime->setData(DraggedFile::path, file->Path().toUtf8());
         mime->setData(DraggedFile::projectFolder, file->Project().Folder().toUtf8());
         mime->setData(DragFormat::url, file->Url().toUtf8() + '\0');

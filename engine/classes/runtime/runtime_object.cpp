@@ -8,6 +8,7 @@
 #include "engine/vm/context/work_folder_maker.h"
 #include "platform/base/files/file_associations.h"
 #include "platform/base/files/file_names.h"
+#include "platform/base/files/name_marks.h"
 #include "platform/base/files/settings.h"
 #include "platform/base/text/codepage.h"
 
@@ -112,7 +113,8 @@ bool StartProgram(OzrObject& runtime, const plat::Opener& opener, const ShellExe
         runtime.Context().Errors().SetError("PKG", answer.answer);
         return false;
     }
-    const auto words = plat::SplitCommandLine(plat::Utf8FromName(answer.parameters));
+    auto words = plat::SplitCommandLine(plat::Utf8FromNarrow(answer.parameters));
+    for (std::string& word : words) word = plat::WithoutMarks(std::move(word)); // files, most of the time
     auto process = plat::Process::Start(opener.program, opener.ArgumentsFor(words));
     if (!process) return false;
     if (answer.watch.empty()) return true;
@@ -140,7 +142,7 @@ bool OzrRuntimeObject::Execute(std::span<OzrData> arguments) {
     if (const OzrRequestLoader* loader = OzrRequestLoader::Of(ContextOf(*this)))
         question->origin = loader->sandbox.CurrentAsker().ToString();
     question->documentKind = kind;
-    question->program = plat::NarrowFromUtf8(opener->program);
+    question->program = plat::NarrowName(opener->program);
     question->parameters = arguments[1].Text();
     question->watch = arguments.size() > 2 ? arguments[2].Text() : "0";
     const auto reply = [opener = *opener](OzrObject& waiting, ShellMessage& answer, OzrData& output) {

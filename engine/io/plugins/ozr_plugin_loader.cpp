@@ -1,6 +1,7 @@
 #include "engine/io/plugins/ozr_plugin_loader.h"
 
 #include "engine/core/value/ozr_errors.h"
+#include "platform/base/files/file_names.h"
 #include "platform/base/files/settings.h"
 #include "platform/base/text/codepage.h"
 
@@ -69,7 +70,7 @@ bool OzrPluginLoader::LoadPlugin(std::string_view path) {
 
 std::shared_ptr<plat::Library> OzrPluginLoader::OpenLibrary(const std::string& file,
                                                             const OzrPluginInfo*& info) {
-    const std::string shown = plat::NarrowFromUtf8(file);
+    const std::string shown = plat::NarrowName(file);
     const auto refuse = [&](int error) { return Fail(error, {shown}), nullptr; };
     std::string whyNot;
     auto library = plat::Library::Load(file, &whyNot);

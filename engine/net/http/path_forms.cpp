@@ -47,11 +47,8 @@ bool HasTwoForms(OzrHttpRequest& request) {
 }
 
 // As input methods on Linux type it.
-std::string WithSecondTwins(const std::string& path) {
-    std::u16string wide = plat::WideFromUtf8(plat::Utf8FromName(path));
-    for (char16_t& unit : wide)
-        if (plat::twins[0].find(unit) != plat::twins[0].npos) unit = plat::TwinOf(unit);
-    return plat::NarrowPath(wide);
+std::string WithTypedTwins(const std::string& path) {
+    return plat::NarrowPath(plat::WithTwins(plat::Utf8FromName(path), plat::TypedTwin));
 }
 
 // Some servers refuse what can be no UTF-8.
@@ -67,7 +64,7 @@ bool HasFound(const HttpAnswer& answer) {
 
 HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAnswer()>& send) {
     if (!HasTwoForms(request)) return send();
-    const std::string path = request.url.GetPath(), typed = WithSecondTwins(path);
+    const std::string path = request.url.GetPath(), typed = WithTypedTwins(path);
     const auto sendIn = [&](bool isUtf8, const std::string& spelled) {
         request.url.SetHasUtf8Path(isUtf8);
         request.url.SetPath(spelled);

@@ -1,7 +1,8 @@
 #include "engine/net/loader/ozr_archive_target.h"
 
 #include "engine/text/ignore_case.h"
-
+#include "platform/base/files/file_names.h"
+#include "platform/base/text/twin_characters.h"
 #include "xml/dom/xml_dom.h"
 
 #include <algorithm>
@@ -9,6 +10,11 @@
 namespace {
 
 constexpr char manifestName[] = "project.xml";
+
+// As packers write a name, whose letters a URL may have given in UTF-8.
+std::string PackedName(std::string_view member) {
+    return plat::NarrowPath(plat::WithTwins(plat::Utf8FromName(member), plat::TwinOfFiles));
+}
 
 } // namespace
 
@@ -41,9 +47,12 @@ std::unique_ptr<OzrArchiveResponse> OzrArchiveTarget::Send(std::string_view memb
 void OzrArchiveTarget::Fill(OzrArchiveResponse& response, std::string_view member) {
     const uint64_t longest = HttpLimits().longestBody;
     const auto& entries = extractor_.Entries();
-    const auto entry = std::find_if(entries.begin(), entries.end(), [&](const CArcCentralDir& each) {
-        return EqualsIgnoreCase(each.name, member);
-    });
+    const auto find = [&](std::string_view name) {
+        return std::ranges::find_if(entries,
+                                    [&](const auto& each) { return EqualsIgnoreCase(each.name, name); });
+    };
+    auto entry = find(member);
+    if (entry == entries.end()) entry = find(PackedName(member));
     response.status = 404;
     if (entry == entries.end()) return;
     if (entry->uncompressedSize > longest) {

@@ -153,7 +153,7 @@ void OzrUrl::ParseHostAndPort(std::string_view& text) {
 void OzrUrl::ParsePath(std::string_view path, UrlUtf8Mode mode) {
     const DualString text = Decode(path, mode);
     hasUtf8Path_ = text.IsWide();
-    path_ = hasUtf8Path_ ? plat::NarrowPath(text.GetWide()) : text.GetMultiByte();
+    path_ = hasUtf8Path_ ? plat::NarrowPath(plat::Utf8FromWide(text.GetWide())) : text.GetMultiByte();
 }
 
 void OzrUrl::ParseQuery(std::string_view query, UrlUtf8Mode mode) {

@@ -1,8 +1,10 @@
 #include "engine/vm/context/start_url.h"
 
 #include "engine/text/ignore_case.h"
+#include "engine/text/url_text.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/text/codepage.h"
+#include "platform/base/text/twin_characters.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -36,8 +38,16 @@ std::string NormalFileUrl(const std::string& url) {
 } // namespace
 
 std::string NarrowUrl(std::string_view typed) {
-    const bool isFile = EqualsIgnoreCaseN(typed, fileScheme, fileScheme.size());
-    return isFile ? plat::NarrowPath(plat::WideFromUtf8(typed)) : plat::NarrowFromUtf8(typed);
+    if (EqualsIgnoreCaseN(typed, fileScheme, fileScheme.size())) return plat::NarrowPath(typed);
+    const std::string written = plat::WithTwins(typed, plat::TwinOfFiles);
+    std::string url;
+    for (size_t at = 0, length; at < written.size(); at += length) {
+        length = plat::Utf8At(written, at).length;
+        const std::string character = written.substr(at, length);
+        const auto code = plat::ToNarrowExact(plat::WideFromUtf8(character));
+        url += code ? *code : UrlEncode(character);
+    }
+    return url;
 }
 
 std::string NormalStartUrl(std::string_view url) {

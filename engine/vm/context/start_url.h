@@ -4,7 +4,8 @@
 #include <string>
 #include <string_view>
 
-// Of one that somebody has typed, in UTF-8. Files keep letters that narrow text lacks.
+// Of one that somebody has typed, in UTF-8. What narrow text lacks is marked in files' names and escaped for
+// servers.
 std::string NarrowUrl(std::string_view typed);
 
 // With a scheme, an absolute path for files, and "menu.ozr" where a server is asked for a folder.

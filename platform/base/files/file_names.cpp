@@ -1,5 +1,6 @@
 #include "platform/base/files/file_names.h"
 
+#include "platform/base/files/name_marks.h"
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/letter_case.h"
 #include "platform/base/text/twin_characters.h"
@@ -8,7 +9,6 @@
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <charconv>
 #include <filesystem>
 #include <memory>
 
@@ -38,97 +38,42 @@ bool IsFolder(const std::string& name) {
     return stat(name.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
 }
 
-// Files from elsewhere have the first of two twins, input methods on Linux type the second.
-std::u16string WithFirstTwins(std::u16string text) {
-    for (char16_t& unit : text)
-        if (twins[1].find(unit) != twins[1].npos) unit = TwinOf(unit);
-    return text;
-}
-
 // The first name, in byte order, that differs from the wanted one in letter case or twins only; empty when
 // none does.
-std::string FindInFolder(const std::string& folder, std::string_view wanted, bool wantsFolder) {
+std::string FindInFolder(const std::string& folder, const std::string& wanted, bool wantsFolder) {
+    const std::string typed = WithTwins(wanted, TypedTwin); // most likely, and needs no look at every name
+    if (typed != wanted && (wantsFolder ? IsFolder(folder + typed) : Exists(folder + typed))) return typed;
     const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.empty() ? "." : folder.c_str()),
                                                       closedir);
-    if (!entries) return {};
-    const std::u16string wide = WithFirstTwins(WideFromUtf8(wanted));
+    if (!entries || !IsValidUtf8(wanted)) return {};
+    const auto known = [](std::string_view name) { return WideFromUtf8(WithTwins(name, TwinOfFiles)); };
+    const std::u16string wide = known(wanted);
     std::string found;
     while (const dirent* entry = readdir(entries.get())) {
         const std::string name = entry->d_name;
         if ((!found.empty() && name >= found) || !IsValidUtf8(name)) continue;
-        if (EqualsInAnyCase(WithFirstTwins(WideFromUtf8(name)), wide) &&
-            (!wantsFolder || IsFolder(folder + name)))
-            found = name;
+        if (EqualsInAnyCase(known(name), wide) && (!wantsFolder || IsFolder(folder + name))) found = name;
     }
     return found;
 }
 
+// Scripts can write the twin of files, so that stands there unless it leads to another file.
+std::string WithWritableTwins(const std::string& diskName, const std::string& folder) {
+    const std::string writable = WithTwins(diskName, TwinOfFiles);
+    const bool leadsBack = writable == diskName || SpellAsOnDisk(folder + writable) == folder + diskName;
+    return leadsBack ? writable : diskName;
+}
+
+// Where a "%" of the name would begin an escape, once the URL is text again.
+bool LooksEscaped(std::string_view name) {
+    constexpr std::string_view digits = "0123456789abcdefABCDEF";
+    for (size_t at = name.find('%'); at != name.npos; at = name.find('%', at + 1))
+        if (name.size() > at + 2 && name.find_first_not_of(digits, at + 1) > at + 2) return true;
+    return false;
+}
+
 bool NeedsEscape(char c) {
     return static_cast<unsigned char>(c) <= ' ' || c == 127 || c == '%' || c == '#';
-}
-
-constexpr char hexDigits[] = "0123456789abcdef";
-// Before each byte of what narrow text cannot hold.
-constexpr std::string_view mark = "％", narrowMark = "\x81\x93";
-
-std::string Marked(std::string_view bytes) {
-    std::string marked;
-    for (const char byte : bytes)
-        marked.append(narrowMark) += {hexDigits[static_cast<unsigned char>(byte) >> 4], hexDigits[byte & 15]};
-    return marked;
-}
-
-// A byte that is no character, or would be a separator, has a form that UTF-8 forbids.
-std::string FormOfByte(unsigned char byte) {
-    return {'\xE0', static_cast<char>(0x80 | byte >> 6), static_cast<char>(0x80 | (byte & 0x3F))};
-}
-
-// What stands marked at the start of the text, and how long it is there; empty when nothing does.
-std::pair<std::string, size_t> TakeMarked(std::string_view text) {
-    constexpr size_t length = mark.size() + 2, longest = 4;
-    std::string bytes;
-    while (bytes.size() < longest && text.starts_with(mark) && text.size() >= length) {
-        unsigned char byte = 0;
-        const char* const end = text.data() + length;
-        if (std::from_chars(end - 2, end, byte, 16).ptr != end) break;
-        bytes += static_cast<char>(byte);
-        text.remove_prefix(length);
-    }
-    const Utf8Character first = Utf8At(bytes, 0);
-    if (first.isValid && first.length > 1) return {bytes.substr(0, first.length), first.length * length};
-    if (bytes.size() < 3) return {};
-    const auto byte = static_cast<unsigned char>(bytes[1] << 6 | (bytes[2] & 0x3F));
-    const bool isByte =
-        (byte >= 0x80 || byte == '\\' || byte == '|' || byte == '?') && bytes.starts_with(FormOfByte(byte));
-    return isByte ? std::pair(std::string(1, static_cast<char>(byte)), 3 * length)
-                  : std::pair<std::string, size_t>();
-}
-
-std::string WithoutMarks(std::string utf8) {
-    for (size_t at = utf8.find(mark); at != utf8.npos; at = utf8.find(mark, at)) {
-        const auto [bytes, length] = TakeMarked(std::string_view(utf8).substr(at));
-        utf8.replace(at, length, bytes);
-        at += length ? bytes.size() : mark.size();
-    }
-    return utf8;
-}
-
-enum class Kind { File, FileOfFirstTwins, Url };
-
-std::string WithMarks(std::string_view name, Kind kind) {
-    std::string narrow;
-    for (size_t at = 0; at < name.size();) {
-        const Utf8Character next = Utf8At(name, at);
-        const std::string_view character = name.substr(at, next.length);
-        const std::u16string wide = WideFromUtf8(character);
-        const auto code = ToNarrowExact(kind == Kind::FileOfFirstTwins ? WithFirstTwins(wide) : wide);
-        if (!next.isValid || (next.code == '\\' && kind != Kind::Url))
-            for (const char byte : character) narrow += Marked(FormOfByte(static_cast<unsigned char>(byte)));
-        else
-            narrow += code && TakeMarked(name.substr(at)).first.empty() ? *code : Marked(character);
-        at += next.length;
-    }
-    return narrow;
 }
 
 } // namespace
@@ -162,43 +107,38 @@ std::string SpellAsOnDisk(const std::string& diskName) {
 }
 
 std::string NarrowName(const std::string& diskName, const std::string& folder) {
-    const auto plain = ToNarrowExact(WideFromUtf8(diskName));
-    if (plain && diskName.find('\\') == diskName.npos && diskName.find(mark) == diskName.npos) return *plain;
-    std::string narrow = WithMarks(diskName, Kind::FileOfFirstTwins), exact = WithMarks(diskName, Kind::File);
-    const std::string path = folder + diskName;
-    const bool leadsBack =
-        narrow == exact || !Exists(path) || SpellAsOnDisk(folder + Utf8FromName(narrow)) == path;
-    return leadsBack ? narrow : exact;
+    return NarrowFromUtf8(WithMarks(WithWritableTwins(diskName, folder), "\\"));
 }
 
 std::string Utf8FromName(std::string_view narrowName) {
     return WithoutMarks(Utf8FromNarrow(narrowName));
 }
 
-std::string NarrowPath(std::u16string_view urlPath) {
-    return WithMarks(Utf8FromWide(urlPath), Kind::Url);
+std::string NarrowPath(std::string_view urlPath) {
+    return NarrowFromUtf8(WithMarks(urlPath, ""));
 }
 
-std::string UrlPath(std::string_view path) {
-    std::string url;
+std::string UrlPath(const std::string& diskName, const std::string& folder) {
+    const std::string_view signs = LooksEscaped(diskName) ? "\\|?%" : "\\|?"; // "|" would stand for ":"
+    return NarrowFromUtf8(WithMarks(WithWritableTwins(diskName, folder), signs));
+}
+
+std::optional<std::string> FileUrl(const std::string& diskName) {
+    constexpr char digits[] = "0123456789abcdef";
+    std::error_code ignored; // the path is then empty
+    const std::string path = UrlPath(std::filesystem::absolute(diskName, ignored).string());
+    if (path.empty()) return std::nullopt;
+    std::string url = "file://";
     for (size_t i = 0; i < path.size();) {
         const size_t length = CharLength(path, i);
         const char c = path[i];
-        if (c == '|' || c == '?') // they would stand for ":" and for a query, once the URL is text again
-            url += Marked(FormOfByte(static_cast<unsigned char>(c)));
-        else if (length == 1 && NeedsEscape(c))
-            url += {'%', hexDigits[static_cast<unsigned char>(c) >> 4], hexDigits[c & 15]};
+        if (length == 1 && NeedsEscape(c))
+            url += {'%', digits[static_cast<unsigned char>(c) >> 4], digits[c & 15]};
         else
             url.append(path, i, length);
         i += length;
     }
     return url;
-}
-
-std::optional<std::string> FileUrl(const std::string& diskName) {
-    std::error_code ignored; // the path is then empty
-    const std::string path = std::filesystem::absolute(diskName, ignored).string();
-    return path.empty() ? std::nullopt : std::optional("file://" + UrlPath(NarrowName(path)));
 }
 
 } // namespace plat

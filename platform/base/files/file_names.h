@@ -19,18 +19,17 @@ std::string DiskName(std::u16string_view widePath);
 std::string SpellAsOnDisk(const std::string& diskName);
 
 // A name or path from the disk as the engine writes it, so that DiskName leads back to it: what code page 932
-// lacks stands there as its bytes, "é" as "％c3％a9". A name without its path needs its folder, with "/" at
-// the end.
+// lacks is marked (name_marks.h). A name without its path needs its folder, with "/" at the end.
 std::string NarrowName(const std::string& diskName, const std::string& folder = {});
 
-// The other way for a name that may not exist yet.
+// The other way for one name, as it is written.
 std::string Utf8FromName(std::string_view narrowName);
 
-// The path of a URL that is written in UTF-8, in the same form. Both kinds of slashes separate its parts.
-std::string NarrowPath(std::u16string_view urlPath);
+// The path of a URL in UTF-8 as the engine writes it. Both kinds of slashes separate its parts.
+std::string NarrowPath(std::string_view urlPath);
 
-// A narrow path as URLs hold it.
-std::string UrlPath(std::string_view narrowPath);
+// Like NarrowName, for URLs: no letter of it would be taken for a sign of them.
+std::string UrlPath(const std::string& diskName, const std::string& folder = {});
 
 // The only maker of file URLs: three slashes, since engine URLs read one slash as "relative". A relative name
 // counts from the working folder. No value for an empty name.

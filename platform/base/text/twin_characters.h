@@ -2,9 +2,12 @@
 // methods give the other, and people see no difference.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 namespace plat {
+
+enum TwinSide { TwinOfFiles, TypedTwin };
 
 inline constexpr std::u16string_view twins[] = {u"～∥－￠￡￢―", u"〜‖−¢£¬—"};
 
@@ -17,5 +20,8 @@ constexpr char16_t TwinOf(char32_t code) {
     }
     return u'\0';
 }
+
+// A text in UTF-8 with all its twins on one side.
+std::string WithTwins(std::string_view utf8, TwinSide side);
 
 } // namespace plat
