@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 
 namespace {
 
@@ -138,20 +139,25 @@ TEST(FileSystem, ListsOnlyWhatScriptsCanOpen) {
 
 TEST(FileSystem, ReachesEveryFileByTheNameThatItLists) {
     FileHost host;
-    const std::vector<std::string> names = {"café", "cafe", "〜", "～", "−1", "￠", "か\u3099", "が",
-                                            "caf％c3％a9", "a\\b", "wrong\xFF", "😀"};
+    const std::set<std::string> names = {"café",     "cafe", "〜",          "～",   "−1",        "￠",
+                                         "か\u3099", "が",   "caf％c3％a9", "a\\b", "wrong\xFF", "😀"};
     for (const std::string& name : names) Write(host.Root() + "/" + name, name);
     EXPECT_EQ(host.Try("var all = f.ListFiles(); f.CreateDir(\"/new\"); print(all.length);"
                        "for (var i = 0; i < all.length; i++) {"
-                       "    var file = f.Open(all[i], FileSystem.OPEN_APPEND); file.WriteString(\"+\"); file.Close();"
-                       "    if (!f.Copy(all[i], \"/new\", 6) || !f.Rename(all[i], \"/x\", 6) ||"
-                       "        f.GetLength(f.MapPath(\"/new/\" + all[i])) != f.GetLength(\"/x\") ||"
-                       "        !f.DeleteFile(\"/x\", 6)) print(all[i]);"
-                       "}"),
-              "12\n");
-    for (const std::string& name : names)
-        EXPECT_EQ(plat::ReadFile(host.Root() + "/new/" + name), name + "+") << name;
-    EXPECT_EQ(host.Try("print(f.ListFiles().length);"), "0\n");
+                       "    var file = f.Open(all[i], FileSystem.OPEN_APPEND); file.WriteString(\"+\");"
+                       "    file.Close();"
+                       "    var copy = \"/new/\" + Str(i); var renamed = \"/\" + Str(i) + all[i];"
+                       "    if (!f.Copy(all[i], copy, 6) || !f.Rename(all[i], renamed, 6) ||"
+                       "        f.GetLength(f.MapPath(renamed)) != f.GetLength(copy) ||"
+                       "        !f.DeleteFile(renamed, 6)) print(all[i]);"
+                       "}"
+                       "print(f.ListFiles().length);"),
+              "12\n0\n");
+    std::set<std::string> copies;
+    for (const auto& each : fs::directory_iterator(host.Root() + "/new"))
+        copies.insert(plat::ReadFile(each.path()).value());
+    EXPECT_EQ(copies.size(), names.size());
+    for (const std::string& name : names) EXPECT_TRUE(copies.contains(name + "+")) << name;
 }
 
 // Its folder was that of whoever answers http for the host.

@@ -427,7 +427,9 @@ TEST_F(Running, AMessageLeadsIntoAnArchiveOrToAnyFile) {
     EXPECT_EQ(jump(Path("old (2)/notes.txt") + "(3): f(x): text"), "three");
     EXPECT_EQ(jump("file://" + Path("old (2)/notes.txt") + "{4}: "), "two");
     EXPECT_EQ(jump("ftp://host/notes.txt(1): "), "two");
-    EXPECT_EQ(Documents().Documents().size(), 3u);
+    Write("é/notes.txt", "four\n");
+    EXPECT_EQ(jump("file://" + Path("％c3％a9/notes.txt") + "(1): "), "four");
+    EXPECT_EQ(Documents().Documents().size(), 4u);
 }
 
 TEST_F(Running, LogsEventsAndShowsWhatAServerAnswered) {
@@ -518,7 +520,7 @@ TEST_F(Running, RunsTheFileInFrontAndNoneThatLooksLikeIt) {
     for (const char* name : {"e.ozr", "é.ozr"}) ASSERT_TRUE(Project().AddFile(Path(QString("shop/") + name)));
     ToggleBreakpoint(2, "é.ozr");
     EXPECT_EQ(StopAfter("Ctrl+F5"), "print(a + 1);");
-    Press("F5");
+    Press("Shift+F5");
     AwaitEnd();
     Project().Settings().useStartupScript = true;
     Project().Settings().startupScript = "é.ozr";

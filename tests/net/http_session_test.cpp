@@ -375,11 +375,12 @@ TEST(HttpSession, AsksForAJapanesePathInBothForms) {
         {"GET", "/a", "GET /a;", 404},
         // As input methods type it, after two failures.
         {"GET", "/～", "GET /%ef%bd%9e;GET /%81%60;GET /%e3%80%9c;", 404},
+        {"GET", "/%c3%a9/～", "GET /%c3%a9/%ef%bd%9e;GET /%c3%a9/%e3%80%9c;", 404},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.method + each.path);
         const auto request = session->CreateRequest();
-        request->url = OzrUrl(plat::NarrowFromUtf8(server.Url(each.path)));
+        request->url.Parse(plat::NarrowFromUtf8(server.Url(each.path)), UrlUtf8Mode::On);
         const std::string asked = request->url.ToString();
         const auto response = session->Send(each.method, *request);
         ASSERT_TRUE(response);

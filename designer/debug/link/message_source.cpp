@@ -9,6 +9,7 @@
 #include "designer/script/text/ozr_script_document.h"
 #include "engine/archive/arc_extractor.h"
 #include "engine/text/text_offsets.h"
+#include "platform/base/files/name_marks.h"
 #include "platform/base/text/codepage.h"
 
 #include <QRegularExpression>
@@ -98,6 +99,9 @@ bool JumpToMessageSource(CAppRootNode& root, IRunServer& server, const QString& 
     if (!source) return false;
     const QUrl url(source->url);
     if (url.scheme() == "http" || url.scheme() == "https") return JumpToServed(root, server, *source);
-    if (url.isLocalFile()) return root.OpenFileAtLine(url.toLocalFile(), source->position);
+    if (url.isLocalFile()) {
+        const std::string name = plat::WithoutMarks(url.toLocalFile().toStdString());
+        return root.OpenFileAtLine(QString::fromStdString(name), source->position);
+    }
     return url.scheme().isEmpty() && root.OpenFileAtLine(source->url, source->position);
 }

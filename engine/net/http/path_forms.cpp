@@ -60,9 +60,23 @@ bool HasFound(const HttpAnswer& answer) {
     return answer && (answer->status < firstError || answer->status == http_status::unauthorized);
 }
 
+// The folder came in UTF-8, but its files may have been named in a script.
+HttpAnswer SendWithEitherTwin(OzrHttpRequest& request, const std::function<HttpAnswer()>& send) {
+    HttpAnswer first = send();
+    if (!MayKnowOtherForm(first) || request.method != "GET") return first;
+    const std::string path = request.url.GetPath(), target = request.TargetText(false);
+    request.url.SetPath(WithTypedTwins(path));
+    HttpAnswer second = request.TargetText(false) == target ? HttpAnswer() : send();
+    request.url.SetPath(path);
+    if (!HasFound(second)) return first;
+    second.answeringUrl = second->url = request.url;
+    return second;
+}
+
 } // namespace
 
 HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAnswer()>& send) {
+    if (request.url.HasUtf8Path()) return SendWithEitherTwin(request, send);
     if (!HasTwoForms(request)) return send();
     const std::string path = request.url.GetPath(), typed = WithTypedTwins(path);
     const auto sendIn = [&](bool isUtf8, const std::string& spelled) {
