@@ -261,7 +261,8 @@ TEST(Loading, FindsItsWayAmongJapaneseNames) {
         std::filesystem::create_directories(folder.Name() + place + "/い");
         for (const auto& [name, text] : scripts)
             ASSERT_FALSE(plat::WriteFile(folder.Name() + place + name, text));
-        EXPECT_EQ(ScriptHost().RunUrl(*plat::FileUrl(folder.Name() + place + "/menu.ozr")), expected) << place;
+        EXPECT_EQ(ScriptHost().RunUrl(*plat::FileUrl(folder.Name() + place + "/menu.ozr")), expected)
+            << place;
     }
     CachingHost host;
     for (int i = 0; i < 2; i++) {

@@ -261,7 +261,8 @@ TEST_F(TreeOfShop, PacksNamesThatNarrowTextLacks) {
     CArcExtractor archive;
     ASSERT_TRUE(archive.Open(BytesOf(Pack("", 0))) && archive.ReadDirectory());
     const auto has = [&](const char* name) {
-        return std::ranges::any_of(archive.Entries(), [&](auto& each) { return FromNarrow(each.name) == name; });
+        return std::ranges::any_of(archive.Entries(),
+                                   [&](auto& each) { return FromNarrow(each.name) == name; });
     };
     EXPECT_TRUE(has("caf％c3％a9.ozr"));
     const auto manifest = std::ranges::find(archive.Entries(), "project.xml", &CArcCentralDir::name);
