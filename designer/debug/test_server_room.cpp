@@ -18,6 +18,7 @@
 #include "designer/project/nodes/pj_etc_file.h"
 #include "designer/project/scripts/script_support.h"
 #include "engine/lang/ozr_lang_context.h"
+#include "engine/vm/context/start_url.h"
 
 #include <QCoreApplication>
 #include <QEvent>
@@ -47,7 +48,7 @@ constexpr CommandRow serverRows[] = {
 
 OzrUrl UrlOf(const QString& text) {
     OzrUrl url;
-    url.Parse(ToNarrow(text), UrlUtf8Mode::On);
+    url.Parse(NarrowUrl(text.toStdString()), UrlUtf8Mode::On);
     return url;
 }
 

@@ -148,7 +148,7 @@ void DeviceApplication::SetUpLoading() {
         cache_.OnSignedIn(server.GetHost(), server.GetPort(), userName);
     };
     loader->requests.notices.output = [this](const std::string& line) {
-        errors_.Write(plat::Utf8FromNarrow(line));
+        errors_.Write(plat::Utf8FromName(line));
     };
     loader->requests.onScript = [this](const std::string& url, const std::string& bytes, bool isSecret) {
         if (!isSecret) lines_.Add(url, bytes);
@@ -211,7 +211,7 @@ void DeviceApplication::TellClosedFolder() {
 void DeviceApplication::TellUnreadable(const std::string& name) {
     constexpr int forbidden = 403;
     errors_.Write(
-        plat::Utf8FromNarrow(OzrRequestLoader::Of(*context_)->ErrorText(forbidden, plat::NarrowName(name))));
+        plat::Utf8FromName(OzrRequestLoader::Of(*context_)->ErrorText(forbidden, plat::NarrowName(name))));
 }
 
 void DeviceApplication::StartUrl(StartRequest request) {
@@ -295,12 +295,12 @@ std::string DeviceApplication::WithLine(const ShellError& error) {
 }
 
 void DeviceApplication::OnFatalError(const ShellError& error) {
-    const std::string text = WithLine(error);
+    const std::string text = plat::Utf8FromName(WithLine(error)); // it may name files
     exitCode_ = 1;
-    errors_.Write(plat::Utf8FromNarrow(text));
+    errors_.Write(text);
     // The script's own handler has told the user what it wants to tell.
     if (!dynamic_cast<const UnforgivenError*>(&error))
-        plat::MessageBox(shell_.PlaceForDialogs().owner, plat::FromNarrow(text), u"yoxbrowser",
+        plat::MessageBox(shell_.PlaceForDialogs().owner, plat::WideFromUtf8(text), u"yoxbrowser",
                          plat::MB_OK | plat::MB_ICONSTOP);
     if (!shell_.IsLeaving() && !asksForServer_) End();
 }

@@ -507,7 +507,7 @@ TEST_F(Running, OneTypesOnAndRunsAnewWhileARunEnds) {
 TEST_F(Running, RunsFromAFileWithAJapaneseName) {
     Write("shop/表 示/画面.ozr", "var a = 1;\nprint(a);\n");
     Begin("");
-    Project().SetName("お茶 屋");
+    Project().SetName("お茶 é屋");
     ASSERT_TRUE(Project().AddFile(Path("shop/表 示/画面.ozr")));
     ToggleBreakpoint(2, "表 示/画面.ozr");
     EXPECT_EQ(StopAfter("Ctrl+F5"), "print(a);");

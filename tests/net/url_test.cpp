@@ -65,6 +65,8 @@ TEST(Url, TakesTextsApart) {
     EXPECT_EQ(Describe(utf8), "-1  -1 \x82\xA0 [\x82\xA0]");
     utf8.Parse("a%b&c.ozr", UrlUtf8Mode::On); // it counts from a folder whose name is sent in narrow text
     EXPECT_FALSE(utf8.HasUtf8Path());
+    utf8.Parse(plat::NarrowFromUtf8("%C3%A9/caf％c3％a9"), UrlUtf8Mode::On); // as a list of files names it
+    EXPECT_EQ(utf8.GetEncodedPath(), "%c3%a9/caf%c3%a9");
 }
 
 TEST(Url, WritesItsFormsWithTheirPortRules) {

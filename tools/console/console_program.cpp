@@ -114,7 +114,7 @@ private:
                                                          bool /*isSecret*/) { lines_.Add(url, bytes); };
         OzrRequestLoader::Of(context)->notices.output = [this](const std::string& line) {
             output_.Flush();
-            std::fprintf(stderr, "%s\n", plat::Utf8FromNarrow(line).c_str());
+            std::fprintf(stderr, "%s\n", plat::Utf8FromName(line).c_str());
         };
         if (!Fetch(context, host.isLate)) return EndedByError;
         if (options_.dumps) return Dump();
@@ -183,7 +183,7 @@ private:
         const std::string name = position.url == url_ ? options_.script : LocalName(position.url);
         const auto line = lines_.Find(position);
         std::fprintf(stderr, "%s(%d): %s\n", name.c_str(), line ? line->number : 0,
-                     plat::Utf8FromNarrow(text).c_str());
+                     plat::Utf8FromName(text).c_str());
     }
 
     static std::string LocalName(const std::string& text) {

@@ -4,6 +4,7 @@
 #include "designer/base/texts/error_message.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/plain_files.h"
+#include "platform/base/text/twin_characters.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -36,10 +37,13 @@ QString GetFileExtension(const QString& path) {
     return path.mid(PlaceOfExtension(path) + 1);
 }
 
+QString UrlText(const QString& typed) {
+    return FromNarrow(plat::NarrowPath(plat::WithTwins(typed.toStdString(), plat::TwinOfFiles)));
+}
+
 QString UrlPathOf(const QString& relativePath, const QString& folder) {
-    const std::string path = relativePath.toStdString();
-    const bool isFile = QFileInfo::exists(folder + relativePath);
-    return FromNarrow(isFile ? plat::UrlPath(path, folder.toStdString()) : plat::NarrowPath(path));
+    if (!QFileInfo::exists(folder + relativePath)) return UrlText(relativePath);
+    return FromNarrow(plat::UrlPath(relativePath.toStdString(), folder.toStdString()));
 }
 
 QString GetRelativePath(const QString& fromFolder, const QString& toPath) {

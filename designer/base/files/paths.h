@@ -15,7 +15,9 @@ QString GetFullPathResolvingShortcut(QString path); // without quotes, absolute,
 QString GetLongPathOnDisk(const QString& path);     // in the disk's letter case; empty when it is missing
 bool CreateFolderTree(const QString& folder);       // true when it is there afterwards
 
-// As URLs hold the path of a file in that folder. What names no file may have a query already.
+// URLs are narrow text, which marks the letters that it lacks.
+QString UrlText(const QString& typed);
+// The path of a file in that folder. What names no file may have a query already.
 QString UrlPathOf(const QString& relativePath, const QString& folder);
 
 // Not writable for this user, or for nobody at all, which stops an administrator too.

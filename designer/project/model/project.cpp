@@ -70,12 +70,12 @@ void CProject::ClearImageCache() const {
 QString CProject::GetPreviewUrl() const {
     const QString& server = settings_.targetServerUrl;
     const bool isWhole = server.contains("://") || server.startsWith('/'); // or an archive on the disk
-    const QString address = WithEndSlash(isWhole ? server : "http://" + server);
+    const QString address = UrlText(WithEndSlash(isWhole ? server : "http://" + server));
     // Below the virtual host one project could stand in for the files of another, by its server or its name.
     const bool isVirtual = EqualsIgnoreCase(OzrUrl(ToNarrow(address)).GetHost(), virtualHost);
     if (!server.isEmpty() && !isVirtual) return address;
     return QString("http://%1/%2_%3/")
-        .arg(virtualHost, QString(GetName()).replace('/', '_').replace('\\', '_'),
+        .arg(virtualHost, UrlText(GetName()).replace('/', '_').replace('\\', '_'),
              QString::number(Root().GetProjectIndex(*this)));
 }
 

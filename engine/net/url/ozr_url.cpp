@@ -67,9 +67,10 @@ bool HasEscapedText(std::string_view text) {
 }
 
 // Wide when its escapes are UTF-8. What stands there unescaped is narrow text all the same.
-DualString Decode(std::string_view text, UrlUtf8Mode mode) {
+DualString Decode(std::string_view text, UrlUtf8Mode mode,
+                  std::string (*toUtf8)(std::string_view) = plat::Utf8FromNarrow) {
     if (mode == UrlUtf8Mode::On && HasEscapedText(text)) {
-        const std::string bytes = UrlDecode(plat::Utf8FromNarrow(text)).GetMultiByte();
+        const std::string bytes = UrlDecode(toUtf8(text)).GetMultiByte();
         if (plat::IsValidUtf8(bytes)) return plat::WideFromUtf8(bytes);
     }
     return UrlDecode(text);
@@ -151,7 +152,7 @@ void OzrUrl::ParseHostAndPort(std::string_view& text) {
 }
 
 void OzrUrl::ParsePath(std::string_view path, UrlUtf8Mode mode) {
-    const DualString text = Decode(path, mode);
+    const DualString text = Decode(path, mode, plat::Utf8FromName);
     hasUtf8Path_ = text.IsWide();
     path_ = hasUtf8Path_ ? plat::NarrowPath(plat::Utf8FromWide(text.GetWide())) : text.GetMultiByte();
 }
