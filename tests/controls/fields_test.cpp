@@ -287,7 +287,7 @@ TEST_F(Fields, TellOnceWhenAnEntryHasEnded) {
         {"//.MessageBox(\"Look\");", "LostFocus:a GetFocus:a", "Touch:a LostFocus:a GetFocus:b"},
         {"//.DecideValue(); a.Value = \"mine\";", "", "LostFocus:a GetFocus:b"},
         {"//.DecideValue(); b.SetFocus();", "Touch:a LostFocus:a GetFocus:b", "LostFocus:b GetFocus:d"},
-        {"//.DecideValue(); a.Visible = $FALSE; a.Visible = $TRUE;", "", "Touch:a LostFocus:a GetFocus:b"},
+        {"//.DecideValue(); a.Visible = $FALSE;", "Touch:a LostFocus:a GetFocus:b", "LostFocus:b GetFocus:d"},
     };
     for (const auto& [meanwhile, told, toldByTab] : cases) {
         Do("a.Value = b.Value = \"\";");
