@@ -7,7 +7,6 @@
 #include "device/root/ozr_root_wnd.h"
 #include "device/root/system_values.h"
 #include "device/shell/script_timers.h"
-#include "engine/controls/fields/ozr_edit_base.h"
 #include "engine/display/input/input_events.h"
 #include "platform/base/system/users_work.h"
 #include "platform/ui/services/ime.h"
@@ -207,10 +206,7 @@ NodeRef<OzrObject> DeviceShell::CommitFocusedInput() {
     auto* control = static_cast<OzrDisplayObjectBase*>(records_.FocusedControl());
     if (!control || !control->IsCreated() || !control->IsTextInput()) return {};
     const OzrData former = control->ValueOf(PropertyId::Value);
-    if (auto* field = dynamic_cast<OzrEditBase*>(control))
-        field->TakeInput();
-    else
-        control->CommitInput();
+    control->TakeInput();
     return NodeRef<OzrObject>(control->ValueOf(PropertyId::Value).IsEqual(former) ? nullptr : control);
 }
 
@@ -233,6 +229,7 @@ void DeviceShell::FinishInput() {
     const std::shared_ptr<void> pass = OpenGate(100ms);
     if (!pass) return;
     plat::FinishComposition(plat::GetFocus());
+    const plat::UsersWork work(true); // who closes a window has ended what he types
     CommitFocusedInput();
 }
 

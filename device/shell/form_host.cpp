@@ -7,7 +7,8 @@
 #include "platform/ui/window/input.h"
 
 FormHost::FormHost()
-    : keys_(std::make_unique<KeyQueue>(activity_)), timers_(std::make_unique<ScriptTimers>(activity_)) {
+    : keys_(std::make_unique<KeyQueue>(activity_, *this)),
+      timers_(std::make_unique<ScriptTimers>(activity_)) {
     keys_->onCursorFree = [this] {
         if (!showsWaitCursor)
             plat::SetCursor(usesMouse ? plat::LoadCursor(plat::CursorKind::Arrow) : nullptr);

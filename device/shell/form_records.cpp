@@ -63,11 +63,6 @@ void FormRecords::OnControlFocused(OzrObject& control) {
     while (form && !form->Class().Flags().topLevel) form = form->ParentObject();
     if (!form) return;
     FormRecord& record = *RecordOf(*form);
-    auto* former = static_cast<OzrDisplayObjectBase*>(record.focused.get());
-    // What a box has interrupted there ends now.
-    if (former && former != &control && former->IsCreated() && !former->IsDeleted() &&
-        former != OzrDisplayObjectBase::Around(plat::GetFocus()))
-        former->CommitInput();
     record.focused = NodeRef<OzrObject>(&control);
     record.gap = {};
 }
@@ -80,9 +75,6 @@ void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
             record.form->IsBelow(object) != (record.form.get() == &object))
             continue;
         const NodeRef<OzrObject> left = std::exchange(record.focused, {});
-        auto& field = static_cast<OzrDisplayObjectBase&>(*left);
-        if (field.IsCreated() && !field.IsDeleted())
-            field.CommitInput(); // what a box has interrupted there ends
         record.gap = FocusGap(*left);
         if (&record != &records_.back() || !plat::GetFocus() || !object.GetWindowHandle()) continue;
         plat::SetFocus(WindowOf(record.form));
@@ -111,7 +103,10 @@ void FormRecords::RestoreFocus() {
     move_ = {};
     std::erase_if(records_, [](const FormRecord& each) { return !each.form->IsCreated(); });
     if (records_.empty()) return;
-    for (FormRecord& each : records_) each.gap.LetGoOfDeleted();
+    for (FormRecord& each : records_) {
+        EndLeftEntry(each);
+        each.gap.LetGoOfDeleted();
+    }
     FormRecord& top = records_.back();
     const bool hasFocused = FocusedControl() && top.focused->IsCreated();
     if (std::exchange(hasNewTop_, false)) plat::ReturnFocus(WindowOf(hasFocused ? top.focused : top.form));
@@ -119,6 +114,14 @@ void FormRecords::RestoreFocus() {
     if (FocusedControl()) return;
     if (top.gap && !isNewPage) return FillGap(top);
     PostEventObject(NewEventFor(*top.form, OzrEventObject::FocusForward));
+}
+
+// What another window has interrupted there does not go on when the focus is meant for another control.
+void FormRecords::EndLeftEntry(FormRecord& record) {
+    if (record.entered.get() == record.focused.get()) return;
+    const NodeRef<OzrObject> left = std::exchange(record.entered, record.focused);
+    if (left && left->IsCreated() && !left->IsDeleted())
+        static_cast<OzrDisplayObjectBase&>(*left).CommitInput();
 }
 
 // Pages for scanning begin with a field, which gets the codes again after any button.

@@ -29,16 +29,17 @@ public:
 
 private:
     struct FormRecord {
-        NodeRef<OzrObject> form, focused = {};
-        FocusGap gap = {}; // when nothing has the focus any more
+        NodeRef<OzrObject> form, focused = {}, entered = {}; // the last had the focus when all was done
+        FocusGap gap = {};                                   // when nothing has the focus any more
     };
     std::vector<FormRecord>::iterator RecordOf(OzrObject& form);
     void EnableTopmost();
     void KeepKeysOnTop() const;
     void FillGap(FormRecord& record);
+    static void EndLeftEntry(FormRecord& record);
 
     FormHost& host_;
-    plat::UsersWork::Cause move_; // of the focus; done when the views follow: the next key belongs there
+    plat::UsersWork::Cause move_; // of the focus: it is done when the views follow
     unsigned seenPages_ = 0;      // as the host counts them
 
     std::vector<FormRecord> records_;

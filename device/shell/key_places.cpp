@@ -9,6 +9,10 @@ bool KeyPlaces::Admits(const Key& key) {
     last_ = key;
     const bool isCut = key.code && key.code == cutCode_;
     if (!pause_.Drops(key.time) && !isCut) return true;
+    if (opening_ == Opening::Unawares && key.stroke == Stroke::Letter) {
+        opening_ = Opening::Asked;
+        pause_ = plat::AwaitedPause(key.time, plat::gapInCode);
+    }
     cutCode_ = key.code;
     heldPage_ = 0;
     return false;
@@ -33,18 +37,19 @@ void KeyPlaces::CutStroke(int gap) {
     heldPage_ = 0;
 }
 
-void KeyPlaces::OnOpened(bool isUnasked, plat::InputTime now) {
+void KeyPlaces::OnOpened(Opening how, plat::InputTime now) {
     openings_++;
-    notice_ = isUnasked ? plat::gapInTyping : 0;
-    CutStroke(std::max(notice_, plat::gapInCode));
-    tapsFrom_ = now.heard + notice_;
+    const bool isByReader = how == Opening::Unawares && last_.stroke == Stroke::Letter;
+    opening_ = isByReader ? Opening::Asked : how;
+    CutStroke(std::max(Notice(), plat::gapInCode));
+    tapsFrom_ = now.heard + Notice();
     tapped_ = 0;
 }
 
 void KeyPlaces::OnSeen(plat::InputTime now) {
-    if (!notice_) return;
-    pause_ = plat::AwaitedPause(now, notice_);
-    tapsFrom_ = now.heard + notice_;
+    if (!Notice()) return;
+    pause_ = plat::AwaitedPause(now, Notice());
+    tapsFrom_ = now.heard + Notice();
 }
 
 // The key that has answered a box may be the first letter of a code. A dialog's code ends by itself. Who
@@ -55,6 +60,7 @@ void KeyPlaces::OnClosed(bool isUnasked, plat::InputTime now) {
     const bool isByHand = last_.stroke != Stroke::Letter;
     if (isCut) CutStroke(isUnasked && isByHand ? plat::gapInTyping : plat::gapInCode);
     tapsFrom_ = now.heard;
+    opening_ = Opening::Asked;
     heldPage_ = box_ = 0;
 }
 

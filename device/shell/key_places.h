@@ -20,6 +20,7 @@ public:
         pause_ = plat::AwaitedPause(key.time, gap);
         cutCode_ = key.code;
     }
+    void DropCode(uint64_t code) { cutCode_ = code; } // with what is still to come of it
     bool IsDropping() const { return !pause_.IsOver(); }
 
     // When its turn has come. False: the code began in a window that has closed.
@@ -33,7 +34,12 @@ public:
     // A box, a menu or a dialog opens or closes, and what the last place knew ends. Neither the rest of a
     // code nor a held key is for the new one; nor are the words and taps of somebody who goes on working when
     // that has come unasked.
-    void OnOpened(bool isUnasked, plat::InputTime now);
+    enum class Opening {
+        Asked,
+        Unawares, // asked for, but the user has gone on typing: as if unasked, unless a reader types
+        Unasked
+    };
+    void OnOpened(Opening how, plat::InputTime now);
     uint64_t Openings() const { return openings_; } // so far
     void OnSeen(plat::InputTime now);               // a box or menu: a busy machine shows it late
     void OnClosed(bool isUnasked, plat::InputTime now);
@@ -49,6 +55,8 @@ private:
     bool IsTyping(plat::InputTime now) const {
         return now.MillisecondsAfter(last_.time) <= plat::gapInTyping;
     }
+    // That people need of what has opened, in milliseconds.
+    int Notice() const { return opening_ == Opening::Asked ? 0 : plat::gapInTyping; }
     void CutStroke(int gap);
 
     plat::AwaitedPause pause_;
@@ -59,5 +67,5 @@ private:
     Place codeWindow_ = 0, heldPage_ = 0;
     Place box_ = 0; // that has got the last key; 0: it went to a form
     Place tapped_ = 0;
-    int notice_ = 0; // that people need of what has opened last, in milliseconds
+    Opening opening_ = Opening::Asked; // of what has opened last
 };

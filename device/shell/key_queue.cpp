@@ -23,9 +23,8 @@ KeyPlaces::Key KeyOf(const Input& input) {
     return {input.stroke, InputTime::Made(input.stamp), input.code};
 }
 
-bool IsText(const Input& input) {
-    const bool isCommand = input.held.control || input.held.alt || input.characters.empty();
-    return input.kind == Input::InputMethod || (!isCommand && input.characters[0] >= u' ');
+plat::HWND WindowOf(const OzrDisplayObjectBase* control) {
+    return control ? control->GetWindowHandle() : plat::HWND();
 }
 
 KeyPlaces::Place WindowOfKeys() {
@@ -34,7 +33,8 @@ KeyPlaces::Place WindowOfKeys() {
 
 } // namespace
 
-KeyQueue::KeyQueue(ScriptActivity& activity) : activity_(activity), boxes_(places_) {
+KeyQueue::KeyQueue(ScriptActivity& activity, const DisplayHost& host)
+    : activity_(activity), host_(host), boxes_(places_) {
     plat::KeyboardRhythm() = {};
     cursorWatch_.callOnTimeout([this] {
         if (activity_.IsBusy()) return;
@@ -55,7 +55,7 @@ bool KeyQueue::FollowApplication() {
     const bool isAnother = generation_ != context_->Generation();
     if (isAnother) {
         generation_ = context_->Generation();
-        plat::DropWaitingKeys();
+        DropWaiting();
         places_.OnReplaced(InputTime::Now());
     }
     return isAnother;
@@ -67,17 +67,14 @@ void KeyQueue::OnViewsFollowing() {
 }
 
 // Keys that come before an application has shown anything wait for it.
-bool KeyQueue::IsOverdue() const {
-    return activity_.IsBusy() && shownGeneration_ == generation_;
+TypedAhead::Handler KeyQueue::LongHandler() const {
+    return activity_.IsBusy() && shownGeneration_ == generation_ ? activity_.CountScripts() : 0;
 }
 
 bool KeyQueue::Admits(const Input& input) {
     FollowApplication();
     newest_ = input.number;
-    if (input.IsPress() && activity_.IsBusy()) {
-        costly_ = activity_.CountScripts();
-        return ShowWaitCursor(), false;
-    }
+    if (input.IsPress() && activity_.IsBusy()) return Refuse(input), false;
     if (PressesAgain(input) && !press_.work.expired() && !IsAtRest()) press_.lastToRefuse = input.number;
     return !input.IsTyping() || AdmitsKey(input);
 }
@@ -90,47 +87,16 @@ bool KeyQueue::AdmitsKey(const Input& input) {
     const KeyPlaces::Key key = KeyOf(input);
     const bool isAdmitted = places_.Admits(key);
     if (input.stroke == Stroke::Held) return isAdmitted && AdmitsHeldKey(input);
-    const bool isNew = input.stroke != Stroke::Letter;
-    if (isNew) isLate_ = IsOverdue();
-    if (isLate_) awaited_ = activity_.CountScripts();
-    const bool isDropped = !isAdmitted || (isNew && isLate_ && !MayWaitLong(input));
-    if (isDropped && isAdmitted) {
-        places_.Refuse(key, plat::gapInTyping);
-        costly_ = activity_.CountScripts();
-    }
-    if (activity_.IsBusy()) ShowWaitCursor();
-    if (isDropped) return false;
-    if (isLate_) late_.push_back(key.code);
-    if (IsText(input) || input.virtualKey == plat::VK_RETURN || input.virtualKey == plat::VK_TAB)
-        isWordOpen_ = IsText(input);
-    return true;
+    if (!isAdmitted || ahead_.Admits(input, LongHandler(), host_.focusCalls)) return isAdmitted;
+    Refuse(input);
+    return false;
 }
 
-// What somebody types into fields, with the one Enter that ends it. All else would start something that he
-// has not seen yet; and what follows it, or a tap, was meant for another place.
-bool KeyQueue::MayWaitLong(const Input& input) const {
-    if (costly_ == activity_.CountScripts()) return false;
-    switch (input.virtualKey) {
-    case plat::VK_RETURN: return isWordOpen_;
-    case plat::VK_SHIFT:
-    case plat::VK_TAB:
-    case plat::VK_BACK:
-    case plat::VK_DELETE:
-    case plat::VK_LEFT:
-    case plat::VK_RIGHT:
-    case plat::VK_UP:
-    case plat::VK_DOWN:
-    case plat::VK_HOME:
-    case plat::VK_END: return true;
-    default: return IsText(input);
-    }
-}
-
-bool KeyQueue::HasLostItsField(const Input& input) {
-    while (!late_.empty() && late_.front() < input.code) late_.pop_front();
-    const bool isLate = !late_.empty() && late_.front() == input.code;
-    const OzrDisplayObjectBase* holder = OzrDisplayObjectBase::Around(plat::GetFocus());
-    return isLate && input.virtualKey != plat::VK_TAB && !(holder && holder->IsTextInput());
+// What follows it was meant for what it would have shown.
+void KeyQueue::Refuse(const Input& input) {
+    places_.Refuse(KeyOf(input), plat::gapInTyping);
+    ahead_.Refuse(activity_.CountScripts());
+    ShowWaitCursor();
 }
 
 // The next form may have a button for that key, too.
@@ -153,14 +119,41 @@ KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
 KeyQueue::Verdict KeyQueue::JudgeKey(const Input& input) {
     // A key that went up before the code must not hold it up.
     const bool isFinishing = finishing_.code && (input.code == finishing_.code || input.kind == Input::KeyUp);
-    if (!isFinishing && !IsAtRest()) return Verdict::Wait;
-    const bool isLost = input.IsTyping() && !places_.MayEnter(KeyOf(input), WindowOfKeys());
-    if (isLost) return Verdict::Drop;
-    if (input.IsTyping() && HasLostItsField(input)) return places_.Refuse(KeyOf(input)), Verdict::Drop;
+    if (!isFinishing && !IsAtRest()) {
+        if (activity_.IsBusy()) ShowWaitCursor();
+        return Verdict::Wait;
+    }
+    if (!input.IsTyping()) return Verdict::Deliver;
+    if (!places_.MayEnter(KeyOf(input), WindowOfKeys())) return Verdict::Drop;
+    const TypedAhead::Late* late = ahead_.Find(input.code);
+    const Verdict verdict = late ? JudgeLate(input, *late) : Verdict::Deliver;
+    return verdict == Verdict::Deliver ? JudgeByReceiver(input) : verdict;
+}
+
+KeyQueue::Verdict KeyQueue::JudgeByReceiver(const Input& input) const {
     if (input.kind != Input::KeyDown) return Verdict::Deliver;
     if (plat::ComboBox_GetList(plat::GetFocus())) return JudgeInList(input);
     const bool isMeantForButton = given_ && plat::GetFocus() == given_ && input.virtualKey == plat::VK_SPACE;
     return isMeantForButton ? JudgeSpace(input) : Verdict::Deliver;
+}
+
+// It needs a field, and Tab leads to one. A script that has led elsewhere meanwhile did not expect the next
+// code there.
+KeyQueue::Verdict KeyQueue::JudgeLate(const Input& input, const TypedAhead::Late& late) {
+    constexpr std::chrono::milliseconds patience(5);
+    if (!context_->Lock(patience)) return Verdict::Wait; // a grid looks at its cells
+    const OzrDisplayObjectBase* holder = OzrDisplayObjectBase::Around(plat::GetFocus());
+    const bool isField = holder && holder->TakesText();
+    context_->Unlock();
+    const bool isLedAway = isField && late.focusCalls != host_.focusCalls && WindowOf(holder) != typedInto_;
+    if (isField ? !isLedAway : input.virtualKey == plat::VK_TAB) return Verdict::Deliver;
+    const Company company = late.isCode ? Company::Code : CompanyOf(input);
+    if (company == Company::Unknown) return Verdict::Wait;
+    if (company == Company::Code) return places_.DropCode(input.code), Verdict::Drop;
+    if (isField) return Verdict::Deliver;
+    places_.OnTakenAway();
+    DropWaiting();
+    return Verdict::Wait; // the queue is another one now
 }
 
 KeyQueue::Company KeyQueue::CompanyOf(const Input& input) const {
@@ -221,6 +214,7 @@ void KeyQueue::OnDelivering(const Input& input) {
     given_ = {};
     if (!input.IsTyping()) return;
     typed_ = plat::UsersWork::Now();
+    typedInto_ = WindowOf(OzrDisplayObjectBase::Around(plat::GetFocus()));
     places_.Enter(KeyOf(input), WindowOfKeys(), plat::GetParent(plat::GetFocus()).id);
 }
 
@@ -240,7 +234,12 @@ void KeyQueue::OnPlaceTaken() {
     LosePlace();
     if (plat::UsersWork::IsNow()) return;
     places_.OnTakenAway();
+    DropWaiting();
+}
+
+void KeyQueue::DropWaiting() {
     plat::DropWaitingKeys();
+    ahead_.OnDropped();
 }
 
 void KeyQueue::OnAnswered() {
@@ -249,19 +248,30 @@ void KeyQueue::OnAnswered() {
     AwaitRest();
 }
 
-// The user opens menus of the system's own, and closes whatever is a box.
-void KeyQueue::OnInterrupted(bool isBox) {
+// The user opens menus of the system's own, and closes whatever is a box. What his own key or tap opens ends
+// his entry.
+void KeyQueue::OnInterrupted(bool isBox, bool hasTypedOn) {
+    using enum KeyPlaces::Opening;
     LosePlace();
-    const bool isOfScript = !isBox || activity_.IsInScript();
-    const bool isExpected = plat::UsersWork::IsNow() && awaited_ != activity_.CountScripts();
-    OzrDisplayObjectBase* field = OzrDisplayObjectBase::Around(plat::GetFocus());
-    if (isOfScript && isExpected && field) field->CommitInput(); // the user has ended what he was typing
-    places_.OnOpened(isOfScript && !isExpected, InputTime::Now());
+    const bool isOfScript = !isBox || activity_.IsInScript(), isUsers = plat::UsersWork::IsNow();
+    if (isOfScript && isUsers) EndEntry();
+    const bool isUnawares = hasTypedOn || ahead_.HasRefused(activity_.CountScripts());
+    const KeyPlaces::Opening ofUser = !isUnawares ? Asked : isBox ? Unasked : Unawares;
+    places_.OnOpened(!isOfScript ? Asked : isUsers ? ofUser : Unasked, InputTime::Now());
+    ahead_.OnDropped();
+}
+
+// The script that asks waits, and has let go of the lock.
+void KeyQueue::EndEntry() {
+    constexpr std::chrono::milliseconds patience(100);
+    if (!context_->Lock(patience)) return;
+    if (OzrDisplayObjectBase* field = OzrDisplayObjectBase::Around(plat::GetFocus())) field->CommitInput();
+    context_->Unlock();
 }
 
 void KeyQueue::OnResumed(bool wasBox) {
     const bool isUnasked = !wasBox && !plat::UsersWork::IsNow();
-    if (isUnasked) plat::DropWaitingKeys();
+    if (isUnasked) DropWaiting();
     places_.OnClosed(isUnasked, InputTime::Now());
 }
 
@@ -270,9 +280,9 @@ void KeyQueue::OnResumed(bool wasBox) {
 bool KeyQueue::IsFinishingCode() {
     constexpr int64_t longestBusy = 1000;
     const plat::Rhythm& rhythm = plat::KeyboardRhythm();
-    const bool isForOneKey =
-        rhythm.IsSingleKey() || places_.IsDropping(); // a dropped code's Enter need not come
-    const int longestStall = isForOneKey ? 2 * plat::gapInCode : plat::gapInTyping;
+    // The Enter of a dropped code need not come, and the next one counts once a dialog has closed.
+    const bool needsEnter = !rhythm.IsSingleKey() && !places_.IsDropping();
+    const int longestStall = needsEnter ? plat::gapInTyping : 2 * plat::gapInCode;
     const InputTime now = InputTime::Now();
     const bool isAffected = place_ && !plat::UsersWork::IsNow() && rhythm.SinceLast(now) < longestBusy;
     if (!isAffected) return finishing_ = {}, false;
@@ -290,6 +300,7 @@ bool KeyQueue::IsFinishingCode() {
 }
 
 void KeyQueue::ShowWaitCursor() {
+    if (cursorWatch_.isActive()) return;
     plat::SetCursor(plat::LoadCursor(plat::CursorKind::Wait));
     cursorWatch_.start(cursorWatchInterval);
 }

@@ -6,13 +6,13 @@
 #include "device/shell/box_keys.h"
 #include "device/shell/input_rest.h"
 #include "device/shell/script_activity.h"
+#include "device/shell/typed_ahead.h"
+#include "engine/display/object/display_host.h"
 #include "platform/ui/window/input_guard.h"
-
-#include <deque>
 
 class KeyQueue : public plat::InputGuard {
 public:
-    explicit KeyQueue(ScriptActivity& activity);
+    KeyQueue(ScriptActivity& activity, const DisplayHost& host);
 
     void Attach(OzrContext* context); // null: none any more
     void OnButtonPressed();           // while some input is being delivered
@@ -30,18 +30,19 @@ public:
     bool Admits(const plat::Input& input) override;
     Verdict Judge(const plat::Input& input) override;
     void OnDelivering(const plat::Input& input) override;
-    void OnInterrupted(bool isBox) override;
+    void OnInterrupted(bool isBox, bool hasTypedOn) override;
     void OnResumed(bool wasBox) override;
 
 private:
     bool FollowApplication();
-    bool IsOverdue() const;
+    TypedAhead::Handler LongHandler() const;
     bool PressesAgain(const plat::Input& input) const;
     bool AdmitsKey(const plat::Input& input);
+    void Refuse(const plat::Input& input);
     bool AdmitsHeldKey(const plat::Input& input) const;
-    bool MayWaitLong(const plat::Input& input) const;
-    bool HasLostItsField(const plat::Input& input);
     Verdict JudgeKey(const plat::Input& input);
+    Verdict JudgeLate(const plat::Input& input, const TypedAhead::Late& late);
+    Verdict JudgeByReceiver(const plat::Input& input) const;
     Verdict JudgeSpace(const plat::Input& input) const;
     Verdict JudgeInList(const plat::Input& input) const;
     enum class Company { None, Unknown, Code }; // whether a key has come alone
@@ -50,23 +51,24 @@ private:
     bool IsAtRest();
     void AwaitRest();
     void LosePlace();
+    void DropWaiting();
+    void EndEntry();
     void ShowWaitCursor();
 
     ScriptActivity& activity_;
+    const DisplayHost& host_;
     OzrContext* context_ = nullptr;
     uint32_t generation_ = 0, shownGeneration_ = ~0U; // of the application; the one that has shown something
 
     KeyPlaces places_;
     InputRest rest_;
-    bool isLate_ = false, isWordOpen_ = false; // the last stroke; until Enter or Tab
-    std::deque<uint64_t> late_; // codes of the strokes that came while a script had long been at work
-    uint64_t costly_ = 0;       // the last script for which input was dropped
-    uint64_t awaited_ = 0;      // the last one during which the user has gone on typing
+    TypedAhead ahead_;
     using Work = std::weak_ptr<const bool>; // ends when all is done that an input has caused
     Work typed_;                            // of the last key
     BoxKeys boxes_;
 
-    int lastKey_ = 0; // that was delivered, or VK_LBUTTON for a tap
+    int lastKey_ = 0;      // that was delivered, or VK_LBUTTON for a tap
+    plat::HWND typedInto_; // had the focus then
     // Neither a key nor a quick tap presses a button again before all is done that the first one has caused.
     struct {
         int key = 0;

@@ -1,5 +1,6 @@
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/services/ime.h"
+#include "platform/ui/window/host.h"
 #include "platform/ui/window/rhythm.h"
 #include "tests/controls/control_fixture.h"
 
@@ -271,6 +272,44 @@ TEST_F(Fields, GoOnWithWhatAScriptHasTaken) {
     Type(u"0517");
     Key(plat::VK_RETURN);
     EXPECT_EQ(Read("d.Value"), "2024/05/17");
+}
+
+// What scripts do here comes unasked, as from a timer.
+TEST_F(Fields, TellOnceWhenAnEntryHasEnded) {
+    OpenControls(R"(TextBox a { Height = 20; } TextBox b { Y = 30; Height = 20; }
+                    DateEdit d { Y = 60; Height = 20; UndecidedStyle = 4; })");
+    onModal = [](QWidget* box) {
+        plat::PumpMessages(100);
+        box->close();
+    };
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"//.DecideValue();", "", "Touch:a LostFocus:a GetFocus:b"},
+        {"//.MessageBox(\"Look\");", "LostFocus:a GetFocus:a", "Touch:a LostFocus:a GetFocus:b"},
+        {"//.DecideValue(); a.Value = \"mine\";", "", "LostFocus:a GetFocus:b"},
+        {"//.DecideValue(); b.SetFocus();", "Touch:a LostFocus:a GetFocus:b", "LostFocus:b GetFocus:d"},
+        {"//.DecideValue(); a.Visible = $FALSE;", "Touch:a LostFocus:a GetFocus:b", "LostFocus:b GetFocus:d"},
+    };
+    for (const auto& [meanwhile, told, toldByTab] : cases) {
+        Do("a.Value = b.Value = \"\";");
+        Focus("a");
+        plat::HostWidget(View())->activateWindow();
+        Type(u"82");
+        Do(meanwhile);
+        EXPECT_EQ(Events(), told) << meanwhile;
+        Key(plat::VK_TAB);
+        EXPECT_EQ(Events(), toldByTab) << meanwhile;
+    }
+}
+
+TEST_F(Fields, KeepTheLineEndsOfATextThatNobodyEdits) {
+    OpenControls("EditBox text { Height = 60; } TextBox next { Y = 70; Height = 20; }", Edition::Run,
+                 laterTarget);
+    for (const char* value : {"\"a\nb\"", "\"a\rb\""}) {
+        Do(std::string("text.Value = ") + value + ";");
+        for (const char* name : {"text", "next"}) Do(std::string(name) + ".SetFocus();");
+        EXPECT_EQ(Read(std::string("text.Value == ") + value), "1");
+        EXPECT_EQ(Events().find("Touch"), std::string::npos);
+    }
 }
 
 // As a timer does that saves.

@@ -1,5 +1,6 @@
 // A day at the counter in some seconds: codes, words, taps and held keys, with boxes, menus, dialogs and
-// pages that open at any moment, also in the middle of a code, and timers that are at work. Another day:
+// pages that open at any moment, also in the middle of a code, and timers that are at work, for up to a
+// second while words are typed by hand. Another day:
 //     KEY_MIX_STROKES=2000 test_display --gtest_filter=KeyMix* --gtest_random_seed=7
 #include "tests/display/form_fixture.h"
 
@@ -62,6 +63,10 @@ constexpr char forms[] = R"(Form main { Width = 400; Height = 300;
         var time = 20 + start % 61;
         while (_GetTickCount() - start < time) { }
     }
+    function WorkLong(time) {
+        var start = _GetTickCount();
+        while (_GetTickCount() - start < time) { }
+    }
     SetTimer(0.2);
 })";
 
@@ -122,6 +127,7 @@ private:
     bool IsSureToArrive(int pause);
     void Pass(int milliseconds) { plat::SetTestTime(now_ += milliseconds); }
     void Disturb();
+    void TypeBesideLongWork(const std::string& word, char16_t letter);
     QWidget* TopForm() const { return plat::HostWidget(device->Shell().PlaceForDialogs().owner); }
     bool IsAtRest() const { return device->Shell().IsIdle() && !IsInputWaiting(); }
 
@@ -137,8 +143,11 @@ private:
     std::shared_ptr<OzrRun> disturbance_;
     std::vector<plat::HWND> targets_;
     std::map<std::string, std::string>
-        places_;                 // of the strokes that began at rest: the field that had the focus
-    std::set<std::string> sure_; // the codes of which none may be lost
+        places_;                   // of the strokes that began at rest: the field that had the focus
+    std::set<std::string> sure_;   // the codes of which none may be lost
+    std::set<std::string> byHand_; // words of three letters of which none may be lost
+    std::string lastByHand_;
+    bool awaitsLongWork_ = false;
 
     // Since the last stroke began.
     QWidget* top_ = nullptr;
@@ -190,6 +199,8 @@ void KeyMixTest::Step() {
     if (taps_ > 0 || presses_ < tapped_) return TapAgain();
     if (waits) return Pass(2);
     if (keys_.empty()) return Begin();
+    if (awaitsLongWork_ && !disturbance_->IsOver() && !device->Shell().Forms().IsBusy()) return;
+    awaitsLongWork_ = false;
     do {
         const Key key = keys_.front();
         keys_.pop_front();
@@ -226,18 +237,33 @@ void KeyMixTest::Begin() {
     }
     const bool isKnown = isAtRest && device->Shell().Forms().PlaceOfKeys() == plat::GetFocus();
     places_[text] = isKnown ? FocusedField() : "";
+    const bool isForWord = kind == 1 && isKnown && isSure && !places_[text].empty();
+    if (isForWord && Pick(2)) TypeBesideLongWork(text, letter);
     if (kind > 2) code_ = text;
     if (kind > 2 && isKnown && isSure && !places_[text].empty()) sure_.insert(text);
 }
 
+void KeyMixTest::TypeBesideLongWork(const std::string& word, char16_t letter) {
+    constexpr int shortest = 150, longest = 1000;
+    if (disturbance_ && !disturbance_->IsOver()) return;
+    keys_.clear();
+    for (int i = 0; i < 3; i++) keys_.push_back({0, letter, 80 + Pick(101)});
+    keys_.push_back({Qt::Key_Return, u'\r', 80 + Pick(101)});
+    byHand_.insert(lastByHand_ = word);
+    const std::string time = std::to_string(shortest + Pick(Pick(4) ? shortest : longest - shortest));
+    disturbance_ = device->Context().RunSource("//.main.WorkLong(" + time + ");", {});
+    awaitsLongWork_ = true;
+}
+
 // When the window has the keyboard and all is done, unless something unasked has come and the user has not
-// paused since. A code needs no pause once an unasked dialog has closed.
+// paused since. A dialog of his own comes unasked, too, when he has typed on by hand. A code needs no pause
+// once an unasked dialog has closed.
 bool KeyMixTest::IsSureToArrive(int pause) {
     const unsigned pages = device->Shell().Forms().shownPages;
     QWidget* top = TopForm();
     const bool isDisturbed = isDisturbed_, isTurned = std::exchange(pages_, pages) != pages;
     if (std::exchange(top_, top) != top)
-        isListening_ = top == plat::HostWidget(View()) ? !isByHand_ : !isDisturbed;
+        isListening_ = !isByHand_ && (top == plat::HostWidget(View()) || !isDisturbed);
     else if (isTurned)
         isListening_ = false;
     if (QApplication::activeWindow() != top) return isListening_ = false;
@@ -299,6 +325,7 @@ void KeyMixTest::Tap() {
 void KeyMixTest::Disturb() {
     if (disturbance_ && !disturbance_->IsOver()) return;
     isDisturbed_ = true;
+    if (IsInputWaiting()) byHand_.erase(lastByHand_);              // what opens unasked drops that
     if (TopForm() != plat::HostWidget(View())) sure_.erase(code_); // a dialog that closes drops what waits
     disturbance_ = device->Context().RunSource(disturbances[Pick(std::size(disturbances))], {});
 }
@@ -306,6 +333,7 @@ void KeyMixTest::Disturb() {
 void KeyMixTest::Check() {
     std::istringstream lines(printed);
     std::map<std::string, std::string> fields;
+    std::map<std::string, int> letters;
     int codes = 0;
     for (std::string field, text; lines >> field && std::getline(lines, text);) {
         for (size_t at = 1, length = 0; at < text.size(); at += length) {
@@ -323,10 +351,12 @@ void KeyMixTest::Check() {
             EXPECT_TRUE(length == 5 ? isNew : fields[stroke] == field)
                 << plat::Utf8FromNarrow(stroke) << " in " << field;
             codes += length == 5;
+            letters[stroke]++;
         }
     }
-    EXPECT_GT(codes, strokes_ / 10);
+    EXPECT_GT(codes, strokes_ / 20);
     for (const std::string& code : sure_) EXPECT_TRUE(fields.contains(code)) << code << " is lost";
+    for (const std::string& word : byHand_) EXPECT_EQ(letters[word], 3) << plat::Utf8FromNarrow(word);
 }
 
 } // namespace

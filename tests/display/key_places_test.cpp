@@ -14,7 +14,7 @@ InputTime At(int time) {
 }
 
 // A key that comes to a window and is delivered at once, or what happens to places.
-enum What { Key, BoxKey, OpensAsked, OpensUnasked, Seen, Closes, ClosesUnasked, TakenAway };
+enum What { Key, BoxKey, OpensAsked, OpensUnawares, OpensUnasked, Seen, Closes, ClosesUnasked, TakenAway };
 struct Event {
     int time;
     What what;
@@ -90,6 +90,12 @@ const Case cases[] = {
       {1560, Key, 13},
       {2000, Key, 'D'}},
      "AD"},
+    {"a dialog that opens while a word is typed on",
+     {{1000, Key, 'A'}, {1100, Key, 'B'}, {1150, OpensUnawares}, {1200, Key, 'C', 2}, {1700, Key, 'D', 2}},
+     "ABD"},
+    {"the same, and codes",
+     {{1000, Key, 'A'}, {1003, OpensUnawares}, {1006, Key, 'B', 2}, {1200, Key, 'C', 2}, {1203, Key, 'D', 2}},
+     "ACD"},
     {"a field goes while somebody types",
      {{1000, Key, 'A'}, {1050, TakenAway}, {1200, Key, 'B'}, {1700, Key, 'C'}},
      "AC"},
@@ -103,7 +109,8 @@ TEST(KeyPlaces, TakeCodesWholeOrNotAtAll) {
         KeyPlaces places;
         std::string taken;
         for (const auto& [time, what, key, window] : each.events) {
-            if (what == OpensAsked || what == OpensUnasked) places.OnOpened(what == OpensUnasked, At(time));
+            if (what >= OpensAsked && what <= OpensUnasked)
+                places.OnOpened(static_cast<KeyPlaces::Opening>(what - OpensAsked), At(time));
             if (what == Closes || what == ClosesUnasked) places.OnClosed(what == ClosesUnasked, At(time));
             if (what == Seen) places.OnSeen(At(time));
             if (what == TakenAway) places.OnTakenAway();

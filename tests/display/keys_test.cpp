@@ -37,6 +37,12 @@ protected:
         event.setTimestamp(stamp);
         QApplication::sendEvent(plat::HostWidget(View()), &event);
     }
+    void TypeByHand(const std::string& text, uint64_t stamp) {
+        for (const char letter : text) {
+            const int key = letter == '\r' ? int(Qt::Key_Return) : letter == '\t' ? int(Qt::Key_Tab) : letter;
+            SendKey(key, std::string(1, letter).c_str(), stamp += 100, false);
+        }
+    }
     void Compose(const QString& finished, const QString& unfinished) {
         QInputMethodEvent event(unfinished, {});
         event.setCommitString(finished);
@@ -53,6 +59,7 @@ protected:
 
     // A script that prints stands still from Hold to LetGo.
     void Hold() {
+        release_ = {};
         device->Context().printOutput = [released = release_.get_future().share()](std::string_view) {
             released.wait();
         };
@@ -209,6 +216,54 @@ TEST_F(KeysTest, OfABusyScriptAreKeptOrDroppedAsWholeCodes) {
     Scan("h", 3000);
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(Ask("//.main.log"), "ABCDH");
+}
+
+// What one field's handler works on when the next text comes, and where that goes.
+TEST_F(KeysTest, TypedWhileAHandlerIsLongAtWorkArriveWhole) {
+    const struct {
+        const char *then, *scanned, *typed;
+        const char* log; // of b
+    } cases[] = {
+        {"", "", "one\r", "one"},
+        {"^.b.SetFocus();", "", "2\r", "2"},
+        {"", "49\n", "", "49"},
+        {"^.b.SetFocus();", "49\n", "", ""}, // the next article is no quantity
+        {"^.last.SetFocus();", "", "one\r", ""},
+    };
+    for (const auto& [then, scanned, typed, log] : cases) {
+        OpenSource(std::string(R"(Form main { NextTabKey = $ENTER; String log = "";
+            TextBox a { Height = 20; function OnTouch() { print(1); )") +
+                   then + R"( } }
+            TextBox b { Y = 30; Height = 20; function OnTouch() { ^.log = ^.log + Value; } }
+            Button last { Y = 60; Height = 20; AltKey = $F02; function OnTouch() { ^.log = "pressed"; } } })");
+        Hold();
+        TypeByHand("1\r", 1000);
+        AwaitBusy();
+        Scan(scanned, 3000);
+        TypeByHand(typed, 4000);
+        SendKey(Qt::Key_F2, "", 6000, false); // would press what nobody has seen
+        TypeByHand("x\r", 6100);
+        LetGo();
+        EXPECT_EQ(Ask("//.main.log"), log) << then << scanned << typed;
+    }
+}
+
+TEST_F(KeysTest, TypedOnBeforeABoxOpensDoNotAnswerIt) {
+    OpenSource(R"(Form main { TextBox a { function OnTouch() { print(1); MessageBox("Delete all?"); } } })");
+    onModal = [](QWidget* box) {
+        for (const uint64_t stamp : {2200, 3000}) {
+            EXPECT_TRUE(box->isVisible()) << stamp;
+            PressInBox(*box, Qt::Key_Return, stamp);
+        }
+        EXPECT_FALSE(box->isVisible());
+        box->close();
+    };
+    Hold();
+    TypeByHand("1\r2", 1000);
+    AwaitBusy();
+    while (plat::GetCursor() != plat::LoadCursor(plat::CursorKind::Wait)) plat::PumpMessages(5);
+    TypeByHand("3", 2000);
+    LetGo();
 }
 
 TEST_F(KeysTest, AreNotOvertakenByAClick) {

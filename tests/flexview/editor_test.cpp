@@ -108,6 +108,16 @@ TEST_F(GridEditor, CommitInputLeavesTheEditorOpen) {
     EXPECT_EQ(InTurn({Press(VK_RETURN), Column("a")}), "TextChanged:a0;half! ");
 }
 
+// What somebody has typed ahead must not press a button there.
+TEST_F(GridEditor, TextIsTakenWhereItIsTypedOnly) {
+    OpenGrid("FlexTextBox a; FlexButton b;");
+    Do("g.InsertRow(); g.RowPosition = 0; g.ColumnPosition = 0;");
+    EXPECT_TRUE(grid->TakesText());
+    Press(VK_RIGHT);
+    EXPECT_EQ(Cursor(), "0 1");
+    EXPECT_FALSE(grid->TakesText());
+}
+
 TEST_F(GridEditor, ColumnsFilterLimitAndMoveOn) {
     OpenGrid("FlexTextBox a { InputMode = $NUMERIC; MaxLength = 3; AutoCursorMove = 1; } FlexTextBox b;"
              "FlexTextBox locked { Editable = 0; }");
@@ -152,7 +162,7 @@ TEST_F(GridEditor, AnEntryBelongsToItsCellUntilTheUserEndsIt) {
         {"a new value", [&] { Do(R"(g.GetRow(0).a = "40";)"); }},
         {"a message",
          [&] {
-             EXPECT_EQ(Do(R"(//.MessageBox("sold"); print(g.GetRow(0).a);)"), "12TextChanged:a0;");
+             EXPECT_EQ(Do(R"(//.MessageBox("sold"); print(g.GetRow(0).a);)"), "12");
              AwaitPause(); // nobody has asked for it
          }},
         {"the wheel", [&] { WheelAt(window, 50, RowY(2), -2); }},
@@ -172,9 +182,12 @@ TEST_F(GridEditor, AnEntryBelongsToItsCellUntilTheUserEndsIt) {
         EXPECT_EQ(InTurn({Press(VK_RETURN), Value("g.GetRow(0).a")}), "TextChanged:a0;1250") << what;
     }
     Type(u"12");
-    Do(R"(//.DecideValue(); g.GetRow(0).a = "next";)");
+    EXPECT_EQ(Do(R"(//.DecideValue(); g.GetRow(0).a = "next";)"), "");
     Type(u"50");
     EXPECT_EQ(InTurn({Press(VK_RETURN), Value("g.GetRow(0).a")}), "TextChanged:a0;50");
+    Type(u"7");
+    EXPECT_EQ(Do("//.DecideValue(); print(g.GetRow(0).a);"), "7");
+    EXPECT_EQ(Press(VK_ESCAPE), "TextChanged:a0;"); // the cell holds the value already
 }
 
 TEST_F(GridEditor, WhatIsTypedOnDoesNotReachAnotherRow) {

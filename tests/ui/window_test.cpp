@@ -19,7 +19,7 @@ struct OpenGuard : InputGuard {
     bool Admits(const Input&) override { return true; }
     Verdict Judge(const Input&) override { return Verdict::Deliver; }
     void OnDelivering(const Input&) override {}
-    void OnInterrupted(bool) override {}
+    void OnInterrupted(bool, bool) override {}
 };
 
 TEST_F(WindowTreeTest, SubclassesRunNewestFirstAndPutTheOldProcedureBack) {

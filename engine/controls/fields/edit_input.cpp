@@ -78,11 +78,11 @@ void OzrEditBase::OnKillFocus(plat::HWND next) {
     const auto mode = static_cast<uint32_t>(IntegerOf(ControlId::ImeMode));
     if (const int reset = closing(plat::HIWORD(mode)) << 16 | closing(plat::LOWORD(mode)))
         SetWindowImeMode(GetWindowHandle(), reset);
+    // Another window has taken the keyboard, and the user goes on when it comes back.
     const plat::HWND window = GetWindowHandle();
-    isInterrupted_ =
-        IsVisible() && plat::IsWindowVisible(window) && plat::GetTopLevel(next) != plat::GetTopLevel(window);
-    CommitInput();
-    isInterrupted_ = false;
+    const bool comesBack =
+        plat::IsWindowVisible(window) && plat::GetTopLevel(next) != plat::GetTopLevel(window);
+    comesBack ? StoreWhileTyping() : void(CommitInput());
     left_ = ReadState();
     hasFocus_ = false;
     EndEditText();

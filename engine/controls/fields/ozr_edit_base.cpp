@@ -65,13 +65,13 @@ bool OzrEditBase::Create() {
 
 bool OzrEditBase::Update() {
     if (const OzrData* value = TakeChanged(PropertyId::Value)) {
-        owesTouch_ = false;
+        owesTouch_ = false; // the script has answered already
         ShowValue(OzrData(*value));
     }
     for (const int look : {DisplayId::FgColor, DisplayId::BgColor, DisplayId::Title})
         if (TakeChanged(look)) Repaint();
     if (TakeChanged(DisplayId::Editable) && IsRunEdition()) {
-        if (hasFocus_ && !IsEditable()) StoreTyped(); // while that was still allowed
+        if (hasFocus_ && !IsEditable()) StoreTyped(), TellTouch(); // while that was still allowed
         plat::Edit_SetReadOnly(GetWindowHandle(), !IsEditable());
     }
     const bool needsFormatRect = std::exchange(hasNewMargins_, false) || IsPending(geometry);
@@ -179,40 +179,50 @@ bool OzrEditBase::IsNewValue(const OzrData& value) {
 }
 
 bool OzrEditBase::CommitInput() {
-    if (!hasFocus_ && !isStillTyping_) TellTouch();
-    if (!hasFocus_) return true;
-    plat::FinishComposition(GetWindowHandle());
-    Commit();
+    if (hasFocus_) {
+        plat::FinishComposition(GetWindowHandle());
+        if (IsEditable()) StoreTyped();
+    }
+    TellTouch(); // also of what was interrupted
     return true;
 }
 
+// One that answers the user hears of it at once, since labels and pictures follow Touch.
 void OzrEditBase::TakeInput() {
+    StoreWhileTyping();
+    if (plat::UsersWork::IsNow()) TellTouch();
+}
+
+void OzrEditBase::StoreWhileTyping() {
+    if (!hasFocus_) return;
+    plat::FinishComposition(GetWindowHandle());
     isStillTyping_ = true;
-    CommitInput();
+    if (IsEditable()) StoreTyped();
     isStillTyping_ = false;
 }
 
 void OzrEditBase::Commit() {
     if (IsEditable()) StoreTyped();
+    TellTouch();
 }
 
 // A value that a script has set, and the window does not show yet, is newer than the text.
+bool OzrEditBase::IsOverruled() {
+    return IsDeleted() || GetPropertyEntry(PropertyId::Value)->isPending;
+}
+
 void OzrEditBase::StoreTyped() {
-    if (IsDeleted() || GetPropertyEntry(PropertyId::Value)->isPending) return void(owesTouch_ = false);
+    if (IsOverruled()) return;
     OzrData empty = ValueOf(PropertyId::Value);
     empty.ResetToTypeDefault();
     const OzrData value = ReadInputValue().value_or(empty);
-    if (IsNewValue(value)) {
-        StoreInputValue(value);
-        owesTouch_ = true;
-    }
-    // The script that asks gets the value, but the entry ends when the user ends it.
-    const bool isEnded = !isStillTyping_ || plat::UsersWork::IsNow();
-    if (isEnded && !isInterrupted_) TellTouch();
+    if (!IsNewValue(value)) return;
+    StoreInputValue(value);
+    owesTouch_ = true;
 }
 
 void OzrEditBase::TellTouch() {
-    if (std::exchange(owesTouch_, false)) RaiseEvent(DisplayEvent::Touch);
+    if (std::exchange(owesTouch_, false) && !IsOverruled()) RaiseEvent(DisplayEvent::Touch);
 }
 
 // Pop-ups

@@ -19,8 +19,8 @@ public:
     bool Update() override;
 
     bool IsTextInput() const override { return true; }
-    bool CommitInput() override; // tells the script when the value is a new one
-    void TakeInput();            // the same, but the user goes on typing: the text stays as it is
+    bool CommitInput() override;
+    void TakeInput() override;
     bool WantsKey(const KeyEventArgs& key) override { return EditWantsKey(key); }
     bool OnKeyDown(const KeyEventArgs& key) override;
 
@@ -82,7 +82,9 @@ private:
         int left = 0, right = 0;
     };
 
+    bool IsOverruled();
     void StoreTyped();
+    void StoreWhileTyping(); // the text stays as it is
     void TellTouch();
     bool SetMargins(std::span<OzrData> arguments);
     void UpdateFormatRect();
@@ -107,7 +109,7 @@ private:
     InputState inputState_ = InputState::Normal;
     int suppressedKey_ = 0; // the form has had it, so its character does not count
     bool hasFocus_ = false, isPopupOpen_ = false, isStillTyping_ = false;
-    bool isInterrupted_ = false, owesTouch_ = false; // until the user has ended what he types
-    std::optional<EditState> left_;                  // as the focus found it when it went
+    bool owesTouch_ = false;        // for a value that was taken before the entry has ended
+    std::optional<EditState> left_; // as the focus found it when it went
     bool isTakingComposition_ = false, isFullByComposition_ = false;
 };

@@ -8,8 +8,6 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/window/input.h"
 
-#include <utility>
-
 namespace {
 
 enum Bars { BothBars = 0, NoBars = 1, VerticalBar = 2, HorizontalBar = 3 };
@@ -63,10 +61,14 @@ void OzrEditBox::ShowValue(const OzrData& value) {
     shown_ = plat::GetWindowText(GetWindowHandle());
 }
 
-// What nobody has edited commits nothing.
+// What nobody has edited commits nothing: the window's line ends are not those of the value.
 bool OzrEditBox::IsNewValue(const OzrData& value) {
-    const plat::Text text = plat::GetWindowText(GetWindowHandle());
-    return std::exchange(shown_, text) != text && OzrEditBase::IsNewValue(value);
+    return plat::GetWindowText(GetWindowHandle()) != shown_ && OzrEditBase::IsNewValue(value);
+}
+
+void OzrEditBox::StoreInputValue(const OzrData& value) {
+    shown_ = plat::GetWindowText(GetWindowHandle());
+    OzrEditBase::StoreInputValue(value);
 }
 
 void OzrEditBox::PasteText(plat::TextView text) {

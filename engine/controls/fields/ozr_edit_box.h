@@ -19,6 +19,7 @@ protected:
     plat::DWORD EditStyle() override;
     void ShowValue(const OzrData& value) override;
     bool IsNewValue(const OzrData& value) override;
+    void StoreInputValue(const OzrData& value) override;
     void SelectOnFocus() override {} // the caret stays where it was
     bool ClaimNavigationKey(const KeyEventArgs& key, bool& commits) override;
     bool ConsumeChar(char16_t character) override;
@@ -27,5 +28,5 @@ protected:
 private:
     bool KeepsLineEnds() const;
 
-    plat::Text shown_; // in the window, whose line ends are not those of the Value
+    plat::Text shown_; // in the window, for the value
 };

@@ -75,7 +75,9 @@ public:
 
     // Typing
     virtual bool IsTextInput() const { return false; }
-    virtual bool CommitInput() { return true; } // takes what was typed into the value
+    virtual bool TakesText() const { return IsTextInput(); } // now: a grid's cursor can be on a button
+    virtual bool CommitInput() { return true; }              // the entry has ended: its value is told
+    virtual void TakeInput() { CommitInput(); } // a script asks for the value; the user may go on typing
 
     // Keys. True: the key has been dealt with. Those that the control wants are left to its window.
     virtual bool WantsKey(const KeyEventArgs& /*key*/) { return false; }

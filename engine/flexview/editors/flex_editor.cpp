@@ -38,14 +38,20 @@ void FlexEditor::Place() {
         plat::MoveWindow(window_, place.left, place.top, place.Width(), place.Height(), true);
 }
 
+// A value that a script has set is not the user's.
+bool FlexEditor::TakesNewValue() {
+    const bool takes = entry_.TakesNewValue(plat::UsersWork::IsNow());
+    if (takes) untold_ = 0;
+    return takes;
+}
+
 bool FlexEditor::CanGoOn() {
-    return Target().IsAlive() && IsAllowed(Target().Cell().prop) &&
-           !entry_.TakesNewValue(plat::UsersWork::IsNow());
+    return Target().IsAlive() && IsAllowed(Target().Cell().prop) && !TakesNewValue();
 }
 
 bool FlexEditor::Follow() {
     if (!plat::IsWindow(window_) || !Target().IsAlive() || !IsAllowed(Target().Cell().prop)) return false;
-    if (entry_.TakesNewValue(plat::UsersWork::IsNow())) ShowValue(ValueText());
+    if (TakesNewValue()) ShowValue(ValueText());
     if (const plat::HFONT font = View().GetOwnFont(); font != plat::GetWindowFont(window_))
         plat::SetWindowFont(window_, font);
     Place();
@@ -57,8 +63,8 @@ void FlexEditor::Commit() {
     entry_.FollowValue();
 }
 
-void FlexEditor::TellOwed() {
-    const int event = std::exchange(owed_, 0);
+void FlexEditor::Tell() {
+    const int event = std::exchange(untold_, 0);
     if (event && Target().IsAlive()) View().RaiseRowEvent(Target(), event);
 }
 
@@ -69,7 +75,7 @@ plat::Text FlexEditor::ValueText() const {
 void FlexEditor::EnterText(std::string_view text, int event) {
     const OzrData value = ReadTypedValue(text, Target().Cell().prop.value.Type(), Target().item->Format(),
                                          View().Context().Locale());
-    if (View().EnterValue(Target(), value, 0)) owed_ = event;
+    if (View().StoreValue(Target(), value)) untold_ = event;
 }
 
 bool FlexEditor::HandOnKey(int key) const {

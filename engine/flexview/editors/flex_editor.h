@@ -14,9 +14,9 @@ public:
     plat::HWND Window() const { return window_; }
 
     bool Open();
-    bool Follow();   // what scripts did to its cell; false: it cannot stay open
-    void Commit();   // the script gets the value
-    void TellOwed(); // and hears of it when the entry has ended
+    bool Follow(); // what scripts did to its cell; false: it cannot stay open
+    void Commit();
+    void Tell(); // the entry has ended: the event of the value that was committed
     virtual bool IsForTyping() const = 0;
     virtual bool Pause() { return false; } // true: the user goes on when the keyboard is back
     void Abandon() { isOpen_ = false; }    // it neither writes nor tells anything, unless it is opened again
@@ -44,10 +44,11 @@ protected:
 private:
     plat::LRESULT Receive(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
     void Place();
+    bool TakesNewValue();
 
     FlexEntry entry_;
     bool isOpen_ = false;
-    int owed_ = 0; // the event of a value for which none was raised
+    int untold_ = 0; // the event that is due when the entry has ended
     plat::HWND window_;
     plat::ProcRef classProcedure_;
     plat::RECT place_;

@@ -41,7 +41,7 @@ void FlexEditing::Close(FlexEnding ending) {
     if (!editor) return;
     if (commits) editor->Commit();
     paused_ = ending == FlexEnding::Pause && editor->Pause() ? editor : nullptr;
-    if (!paused_) editor->TellOwed();
+    if (!paused_) editor->Tell();
     editor->Abandon();
     if (plat::GetFocus() == editor->Window()) plat::SetFocus(view_.GetWindowHandle());
     plat::DestroyWindow(editor->Window());
@@ -61,7 +61,7 @@ void FlexEditing::OnKeyboardBack() {
     if (plat::IsFocusReturning() && paused->CanGoOn())
         Open(paused);
     else
-        paused->TellOwed();
+        paused->Tell();
 }
 
 void FlexEditing::OnTypedOn() {
@@ -77,12 +77,15 @@ void FlexEditing::CloseList() {
 
 void FlexEditing::Commit() {
     if (editor_) view_.CatchUp();
-    if (const auto paused = editor_ ? nullptr : std::exchange(paused_, nullptr)) paused->TellOwed();
     if (!editor_ || !editor_->IsForTyping()) return;
     editor_->Commit();
-    if (plat::UsersWork::IsNow()) editor_->TellOwed();
     editor_->Entry().OnDecided();
     view_.CatchUp();
+}
+
+void FlexEditing::Tell() {
+    if (editor_) editor_->Tell();
+    if (paused_) paused_->Tell();
 }
 
 // What is typed on must not land in another row.
@@ -90,7 +93,7 @@ void FlexEditing::Follow(bool hasCursorMoved) {
     constexpr int lookAgainMs = 20;
     const std::optional<FlexCellTarget> cursorCell = view_.Cursor().Cell();
     if (paused_ && (!paused_->CanGoOn() || (hasCursorMoved && cursorCell != paused_->Target())))
-        paused_ = nullptr;
+        std::exchange(paused_, nullptr)->Tell();
     if (!editor_) return;
     const bool isForTyping = editor_->IsForTyping(), isThere = editor_->Follow();
     FlexEntry& entry = editor_->Entry();

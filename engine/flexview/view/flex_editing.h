@@ -29,6 +29,7 @@ public:
     void OnKeyboardBack();
     void OnTypedOn();
     void Commit(); // it stays open
+    void Tell();   // the entry has ended
 
     void Follow(bool hasCursorMoved); // what scripts did
     void OnTimer();

@@ -1,7 +1,9 @@
 // What cells do through their view: values and events.
 #include "engine/display/input/input_events.h"
+#include "engine/flexview/items/ozr_flex_text_box.h"
 #include "engine/flexview/script/ozr_flex_row.h"
 #include "engine/flexview/view/ozr_flex_view.h"
+#include "platform/base/system/users_work.h"
 
 namespace {
 
@@ -38,12 +40,14 @@ void OzrFlexView::RaiseRowEvent(const FlexCellTarget& target, int code) {
 
 // Values
 
-bool OzrFlexView::EnterValue(const FlexCellTarget& target, const OzrData& value, int event) {
+bool OzrFlexView::StoreValue(const FlexCellTarget& target, const OzrData& value) {
     const OzrData before = target.Cell().prop.value;
     SetCellValue(*target.row, target.item->Column(), FlexId::Value, value);
-    const bool isNew = target.Cell().prop.value.IsNotEqual(before);
-    if (isNew && event) RaiseRowEvent(target, event);
-    return isNew;
+    return target.Cell().prop.value.IsNotEqual(before);
+}
+
+void OzrFlexView::EnterValue(const FlexCellTarget& target, const OzrData& value, int event) {
+    if (StoreValue(target, value)) RaiseRowEvent(target, event);
 }
 
 void OzrFlexView::Collapse(const FlexCellTarget& header, bool collapses) {
@@ -55,7 +59,18 @@ void OzrFlexView::Collapse(const FlexCellTarget& header, bool collapses) {
 
 // Editors
 
+bool OzrFlexView::TakesText() const {
+    const std::optional<FlexCellTarget> cell = cursor_.Cell();
+    return editing_.Window() || (cell && dynamic_cast<const OzrFlexTextBox*>(cell->item.get()));
+}
+
 bool OzrFlexView::CommitInput() {
     editing_.Commit();
+    editing_.Tell();
     return true;
+}
+
+void OzrFlexView::TakeInput() {
+    editing_.Commit();
+    if (plat::UsersWork::IsNow()) editing_.Tell();
 }

@@ -31,7 +31,9 @@ public:
     bool Destroy() override;
     plat::RECT PlaceInParent() const override;
     bool IsTextInput() const override { return true; }
+    bool TakesText() const override;
     bool CommitInput() override;
+    void TakeInput() override;
     bool OnKeyDown(const KeyEventArgs& key) override;
 
     // Rows and columns, on either thread (flex_view_table.cpp).
@@ -68,8 +70,8 @@ public:
     int ShownRowOf(int row) const { return tree_.ShownRowOf(row); }
 
     // What cells ask for (flex_view_cells.cpp).
-    // True: it is a new one, for which the event is raised. 0: none is.
-    bool EnterValue(const FlexCellTarget& target, const OzrData& value, int event);
+    bool StoreValue(const FlexCellTarget& target, const OzrData& value);            // true: it is a new one
+    void EnterValue(const FlexCellTarget& target, const OzrData& value, int event); // raises it for a new one
     void RaiseRowEvent(const FlexCellTarget& target, int code);
     void Collapse(const FlexCellTarget& header, bool collapses);
     FlexCursor& Cursor() { return cursor_; }

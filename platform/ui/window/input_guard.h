@@ -20,8 +20,9 @@ public:
     virtual Verdict Judge(const Input& input) = 0;
     virtual void OnDelivering(const Input& input) = 0;
 
-    // A box or a menu opens, or another top-level window, and the keys that waited have been dropped.
-    virtual void OnInterrupted(bool isBox) = 0;
+    // A box or a menu opens, or another top-level window. The keys that waited have been dropped; if there
+    // were any, the user has gone on typing.
+    virtual void OnInterrupted(bool isBox, bool hasTypedOn) = 0;
     virtual void OnResumed(bool /*wasBox*/) {} // it has closed
 };
 

@@ -245,9 +245,10 @@ void DropWaitingKeys() {
 
 void InterruptInput(bool isBox) {
     LeaveInputMethodBelow();
+    const bool hasTypedOn = AreKeysWaiting();
     DropWaitingKeys();
     for (InputQueue* queue : queues)
-        if (InputGuard* guard = queue->Guard()) queue->DropPresses(), guard->OnInterrupted(isBox);
+        if (InputGuard* guard = queue->Guard()) queue->DropPresses(), guard->OnInterrupted(isBox, hasTypedOn);
 }
 
 void ResumeInput(bool wasBox) {

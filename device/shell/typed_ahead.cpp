@@ -1,0 +1,70 @@
+#include "device/shell/typed_ahead.h"
+
+#include "platform/ui/window/input.h"
+
+#include <algorithm>
+
+using plat::Input, plat::Stroke;
+
+namespace {
+
+enum class Kind { Text, Caret, Enter, Tab, Command };
+
+// Those that change no text by themselves, but lead to it. So does what has no name here, such as AltGr.
+constexpr int caretKeys[] = {plat::VK_SHIFT, plat::VK_CONTROL, plat::VK_MENU, plat::VK_LEFT, plat::VK_RIGHT,
+                             plat::VK_UP,    plat::VK_DOWN,    plat::VK_HOME, plat::VK_END};
+
+bool IsCommand(const Input& key) {
+    const auto isWithin = [&](int first, int last) {
+        return key.virtualKey >= first && key.virtualKey <= last;
+    };
+    return key.held.control != key.held.alt || isWithin(plat::VK_F1, plat::VK_F24) ||
+           isWithin(plat::VK_PRIOR, plat::VK_INSERT) || key.virtualKey == plat::VK_ESCAPE ||
+           key.virtualKey == plat::VK_APPS;
+}
+
+Kind KindOf(const Input& key) {
+    if (key.kind == Input::InputMethod) return Kind::Text;
+    if (std::ranges::count(caretKeys, key.virtualKey)) return Kind::Caret;
+    if (IsCommand(key)) return Kind::Command;
+    switch (key.virtualKey) {
+    case plat::VK_RETURN: return Kind::Enter;
+    case plat::VK_TAB: return Kind::Tab;
+    case plat::VK_BACK:
+    case plat::VK_DELETE: return Kind::Text;
+    default: return key.characters.empty() ? Kind::Caret : Kind::Text;
+    }
+}
+
+} // namespace
+
+// The rest of a code goes on as it has begun.
+bool TypedAhead::Admits(const Input& key, Handler handler, unsigned focusCalls) {
+    const Kind kind = KindOf(key);
+    if (key.stroke != Stroke::Letter) {
+        const bool endsText = hasText_ || kind != Kind::Enter;
+        isLate_ = handler != 0;
+        if (isLate_ && (kind == Kind::Command || !endsText || HasRefused(handler))) return false;
+    }
+    if (kind != Kind::Caret) hasText_ = kind == Kind::Text;
+    if (isLate_) Note(key, focusCalls);
+    return true;
+}
+
+// Shift has no code of its own.
+void TypedAhead::Note(const Input& key, unsigned focusCalls) {
+    if (waiting_.empty() || waiting_.back().code != key.code)
+        waiting_.push_back({key.code, focusCalls});
+    else
+        waiting_.back().isCode |= !key.characters.empty();
+}
+
+const TypedAhead::Late* TypedAhead::Find(uint64_t code) {
+    while (!waiting_.empty() && waiting_.front().code < code) waiting_.pop_front();
+    return waiting_.empty() || waiting_.front().code != code ? nullptr : &waiting_.front();
+}
+
+void TypedAhead::OnDropped() {
+    waiting_.clear();
+    hasText_ = false;
+}

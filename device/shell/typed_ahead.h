@@ -1,0 +1,35 @@
+// What somebody types while a handler has long been at work. Text waits for the field that has the focus in
+// the end. All else would start something that nobody has seen yet, and what follows it was meant for that.
+#pragma once
+
+#include "platform/ui/window/input_queue.h"
+
+#include <deque>
+
+class TypedAhead {
+public:
+    using Handler = uint64_t; // as they are counted; 0: none has long been at work
+
+    // A key, or all letters of a code.
+    struct Late {
+        uint64_t code;
+        unsigned focusCalls; // of scripts, before it came
+        bool isCode = false;
+    };
+
+    // As a key comes. False: it is dropped, like all that follows while the same handler is at work.
+    bool Admits(const plat::Input& key, Handler handler, unsigned focusCalls);
+    void Refuse(Handler handler) { refusedIn_ = handler; }
+    bool HasRefused(Handler handler) const { return refusedIn_ == handler; }
+
+    const Late* Find(uint64_t code); // when its turn has come; null: it came in time
+    void OnDropped();                // all that waits
+
+private:
+    void Note(const plat::Input& key, unsigned focusCalls);
+
+    std::deque<Late> waiting_;
+    bool isLate_ = false;  // the last stroke
+    bool hasText_ = false; // since the last Enter, Tab or command
+    Handler refusedIn_ = 0;
+};
