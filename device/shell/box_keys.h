@@ -4,13 +4,12 @@
 #include "device/shell/key_places.h"
 #include "platform/ui/window/input_queue.h"
 
-#include <QEvent>
+#include <QKeyEvent>
 #include <QObject>
 #include <QPointer>
 #include <QTimer>
 #include <QWidget>
 
-class QKeyEvent;
 class QMouseEvent;
 
 class BoxKeys : public QObject {
