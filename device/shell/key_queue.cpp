@@ -67,7 +67,7 @@ void KeyQueue::OnViewsFollowing() {
 }
 
 // Keys that come before an application has shown anything wait for it.
-TypedAhead::Handler KeyQueue::LongHandler() const {
+LateKeys::Handler KeyQueue::LongHandler() const {
     return activity_.IsBusy() && shownGeneration_ == generation_ ? activity_.CountScripts() : 0;
 }
 
@@ -87,7 +87,7 @@ bool KeyQueue::AdmitsKey(const Input& input) {
     const KeyPlaces::Key key = KeyOf(input);
     const bool isAdmitted = places_.Admits(key);
     if (input.stroke == Stroke::Held) return isAdmitted && AdmitsHeldKey(input);
-    if (!isAdmitted || ahead_.Admits(input, LongHandler(), host_.focusCalls)) return isAdmitted;
+    if (!isAdmitted || lateKeys_.Admits(input, LongHandler(), host_.focusCalls)) return isAdmitted;
     Refuse(input);
     return false;
 }
@@ -95,7 +95,7 @@ bool KeyQueue::AdmitsKey(const Input& input) {
 // What follows it was meant for what it would have shown.
 void KeyQueue::Refuse(const Input& input) {
     places_.Refuse(KeyOf(input), plat::gapInTyping);
-    ahead_.Refuse(activity_.CountScripts());
+    lateKeys_.Refuse(activity_.CountScripts());
     ShowWaitCursor();
 }
 
@@ -125,7 +125,7 @@ KeyQueue::Verdict KeyQueue::JudgeKey(const Input& input) {
     }
     if (!input.IsTyping()) return Verdict::Deliver;
     if (!places_.MayEnter(KeyOf(input), WindowOfKeys())) return Verdict::Drop;
-    const TypedAhead::Late* late = ahead_.Find(input.code);
+    const LateKeys::Key* late = lateKeys_.Find(input.code);
     const Verdict verdict = late ? JudgeLate(input, *late) : Verdict::Deliver;
     return verdict == Verdict::Deliver ? JudgeByReceiver(input) : verdict;
 }
@@ -139,7 +139,7 @@ KeyQueue::Verdict KeyQueue::JudgeByReceiver(const Input& input) const {
 
 // It needs a field, and Tab leads to one. A script that has led elsewhere meanwhile did not expect the next
 // code there.
-KeyQueue::Verdict KeyQueue::JudgeLate(const Input& input, const TypedAhead::Late& late) {
+KeyQueue::Verdict KeyQueue::JudgeLate(const Input& input, const LateKeys::Key& late) {
     constexpr std::chrono::milliseconds patience(5);
     if (!context_->Lock(patience)) return Verdict::Wait; // a grid looks at its cells
     const OzrDisplayObjectBase* holder = OzrDisplayObjectBase::Around(plat::GetFocus());
@@ -239,7 +239,7 @@ void KeyQueue::OnPlaceTaken() {
 
 void KeyQueue::DropWaiting() {
     plat::DropWaitingKeys();
-    ahead_.OnDropped();
+    lateKeys_.OnDropped();
 }
 
 void KeyQueue::OnAnswered() {
@@ -255,10 +255,10 @@ void KeyQueue::OnInterrupted(bool isBox, bool hasTypedOn) {
     LosePlace();
     const bool isOfScript = !isBox || activity_.IsInScript(), isUsers = plat::UsersWork::IsNow();
     if (isOfScript && isUsers) EndEntry();
-    const bool isUnawares = hasTypedOn || ahead_.HasRefused(activity_.CountScripts());
+    const bool isUnawares = hasTypedOn || lateKeys_.HasRefused(activity_.CountScripts());
     const KeyPlaces::Opening ofUser = !isUnawares ? Asked : isBox ? Unasked : Unawares;
     places_.OnOpened(!isOfScript ? Asked : isUsers ? ofUser : Unasked, InputTime::Now());
-    ahead_.OnDropped();
+    lateKeys_.OnDropped();
 }
 
 // The script that asks waits, and has let go of the lock.

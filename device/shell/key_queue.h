@@ -5,8 +5,8 @@
 
 #include "device/shell/box_keys.h"
 #include "device/shell/input_rest.h"
+#include "device/shell/late_keys.h"
 #include "device/shell/script_activity.h"
-#include "device/shell/typed_ahead.h"
 #include "engine/display/object/display_host.h"
 #include "platform/ui/window/input_guard.h"
 
@@ -35,13 +35,13 @@ public:
 
 private:
     bool FollowApplication();
-    TypedAhead::Handler LongHandler() const;
+    LateKeys::Handler LongHandler() const;
     bool PressesAgain(const plat::Input& input) const;
     bool AdmitsKey(const plat::Input& input);
     void Refuse(const plat::Input& input);
     bool AdmitsHeldKey(const plat::Input& input) const;
     Verdict JudgeKey(const plat::Input& input);
-    Verdict JudgeLate(const plat::Input& input, const TypedAhead::Late& late);
+    Verdict JudgeLate(const plat::Input& input, const LateKeys::Key& late);
     Verdict JudgeByReceiver(const plat::Input& input) const;
     Verdict JudgeSpace(const plat::Input& input) const;
     Verdict JudgeInList(const plat::Input& input) const;
@@ -62,7 +62,7 @@ private:
 
     KeyPlaces places_;
     InputRest rest_;
-    TypedAhead ahead_;
+    LateKeys lateKeys_;
     using Work = std::weak_ptr<const bool>; // ends when all is done that an input has caused
     Work typed_;                            // of the last key
     BoxKeys boxes_;

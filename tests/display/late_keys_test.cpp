@@ -1,4 +1,4 @@
-#include "device/shell/typed_ahead.h"
+#include "device/shell/late_keys.h"
 #include "platform/ui/window/input.h"
 
 #include <gtest/gtest.h>
@@ -25,10 +25,10 @@ Input KeyOf(char letter, uint64_t code) {
 
 } // namespace
 
-TEST(TypedAhead, WaitsWhenItIsText) {
+TEST(LateKeys, WaitWhenTheyAreText) {
     struct Typed {
         const char* keys;
-        TypedAhead::Handler handler; // that is long at work then
+        LateKeys::Handler handler; // that is long at work then
     };
     const std::pair<std::vector<Typed>, const char*> cases[] = {
         {{{"a^b<\b\tc\r", 1}}, "a^b<\b\tc\r"},
@@ -39,32 +39,32 @@ TEST(TypedAhead, WaitsWhenItIsText) {
         {{{"a!b", 1}, {"Pc", 2}, {"P", 0}}, "aP"},
     };
     for (const auto& [events, admitted] : cases) {
-        TypedAhead ahead;
+        LateKeys late;
         std::string taken;
         uint64_t code = 0;
         for (const Typed& each : events)
             for (const char letter : std::string(each.keys)) {
-                if (ahead.Admits(KeyOf(letter, ++code), each.handler, 0))
+                if (late.Admits(KeyOf(letter, ++code), each.handler, 0))
                     taken += letter;
                 else
-                    ahead.Refuse(each.handler);
+                    late.Refuse(each.handler);
             }
         EXPECT_EQ(taken, admitted) << events[0].keys;
     }
 }
 
-TEST(TypedAhead, KnowsCodesAndWhatCameInTime) {
-    TypedAhead ahead;
-    EXPECT_TRUE(ahead.Admits(KeyOf('1', 1), 0, 0));
+TEST(LateKeys, KnowCodesAndWhatCameInTime) {
+    LateKeys late;
+    EXPECT_TRUE(late.Admits(KeyOf('1', 1), 0, 0));
     for (const char digit : {'2', '3'}) {
         Input key = KeyOf(digit, 2);
         if (digit == '3') key.stroke = plat::Stroke::Letter;
-        EXPECT_TRUE(ahead.Admits(key, 7, 5));
+        EXPECT_TRUE(late.Admits(key, 7, 5));
     }
-    EXPECT_TRUE(ahead.Admits(KeyOf('4', 3), 7, 6));
-    EXPECT_EQ(ahead.Find(1), nullptr);
+    EXPECT_TRUE(late.Admits(KeyOf('4', 3), 7, 6));
+    EXPECT_EQ(late.Find(1), nullptr);
     for (const uint64_t code : {2, 3}) {
-        const TypedAhead::Late* stroke = ahead.Find(code);
+        const LateKeys::Key* stroke = late.Find(code);
         ASSERT_TRUE(stroke);
         EXPECT_EQ(stroke->isCode, code == 2);
         EXPECT_EQ(stroke->focusCalls, code + 3);

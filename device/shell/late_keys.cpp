@@ -1,4 +1,4 @@
-#include "device/shell/typed_ahead.h"
+#include "device/shell/late_keys.h"
 
 #include "platform/ui/window/input.h"
 
@@ -39,7 +39,7 @@ Kind KindOf(const Input& key) {
 } // namespace
 
 // The rest of a code goes on as it has begun.
-bool TypedAhead::Admits(const Input& key, Handler handler, unsigned focusCalls) {
+bool LateKeys::Admits(const Input& key, Handler handler, unsigned focusCalls) {
     const Kind kind = KindOf(key);
     if (key.stroke != Stroke::Letter) {
         const bool endsText = hasText_ || kind != Kind::Enter;
@@ -52,19 +52,19 @@ bool TypedAhead::Admits(const Input& key, Handler handler, unsigned focusCalls) 
 }
 
 // Shift has no code of its own.
-void TypedAhead::Note(const Input& key, unsigned focusCalls) {
+void LateKeys::Note(const Input& key, unsigned focusCalls) {
     if (waiting_.empty() || waiting_.back().code != key.code)
         waiting_.push_back({key.code, focusCalls});
     else
         waiting_.back().isCode |= !key.characters.empty();
 }
 
-const TypedAhead::Late* TypedAhead::Find(uint64_t code) {
+const LateKeys::Key* LateKeys::Find(uint64_t code) {
     while (!waiting_.empty() && waiting_.front().code < code) waiting_.pop_front();
     return waiting_.empty() || waiting_.front().code != code ? nullptr : &waiting_.front();
 }
 
-void TypedAhead::OnDropped() {
+void LateKeys::OnDropped() {
     waiting_.clear();
     hasText_ = false;
 }

@@ -6,12 +6,12 @@
 
 #include <deque>
 
-class TypedAhead {
+class LateKeys {
 public:
     using Handler = uint64_t; // as they are counted; 0: none has long been at work
 
     // A key, or all letters of a code.
-    struct Late {
+    struct Key {
         uint64_t code;
         unsigned focusCalls; // of scripts, before it came
         bool isCode = false;
@@ -22,13 +22,13 @@ public:
     void Refuse(Handler handler) { refusedIn_ = handler; }
     bool HasRefused(Handler handler) const { return refusedIn_ == handler; }
 
-    const Late* Find(uint64_t code); // when its turn has come; null: it came in time
-    void OnDropped();                // all that waits
+    const Key* Find(uint64_t code); // when its turn has come; null: it came in time
+    void OnDropped();               // all that waits
 
 private:
     void Note(const plat::Input& key, unsigned focusCalls);
 
-    std::deque<Late> waiting_;
+    std::deque<Key> waiting_;
     bool isLate_ = false;  // the last stroke
     bool hasText_ = false; // since the last Enter, Tab or command
     Handler refusedIn_ = 0;
