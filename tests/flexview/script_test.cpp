@@ -124,6 +124,17 @@ TEST_F(GridScript, CellsStayWithTheirColumnWhenOthersComeAndGo) {
               "new x 3 4 ");
 }
 
+// A key can be looked at while a script goes on changing the grid.
+TEST_F(GridScript, ACursorInAColumnThatDoesNotShowYetIsInNoCell) {
+    OpenGrid("FlexLabel a;");
+    bool takesText = true;
+    device->Context().printOutput = [&](std::string_view) { takesText = grid->TakesText(); };
+    Do("g.InsertRow(); g.rec { FlexTextBox late[9]; } g.ColumnPosition = 9; print(1);");
+    EXPECT_FALSE(takesText);
+    EXPECT_EQ(grid->Cursor().Spot().column, 9);
+    EXPECT_TRUE(grid->TakesText());
+}
+
 TEST_F(GridScript, SortingIsStableByValueOrProperty) {
     OpenFruit();
     const std::pair<const char*, const char*> cases[] = {

@@ -14,8 +14,10 @@ std::optional<FlexCellTarget> FlexCursor::Cell() const {
     if (!spot_.Exists()) return {};
     if (!spot_.line.IsData())
         return view_.TargetOf(view_.Layout().headers[spot_.line.header], spot_.line.row);
-    if (spot_.column < 0 || !view_.Layout().data[spot_.column]->IsShown()) return {};
-    return view_.TargetOf(view_.Layout().data[spot_.column], spot_.line.row);
+    const auto& columns = view_.Layout().data; // which lacks what a script has just added
+    const bool isThere = spot_.column >= 0 && spot_.column < std::ssize(columns);
+    if (!isThere || !columns[spot_.column]->IsShown()) return {};
+    return view_.TargetOf(columns[spot_.column], spot_.line.row);
 }
 
 // The field comes first: bindings that hear of the change may move it again.
