@@ -4,7 +4,6 @@
 #include "engine/lang/runtime_versions.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/context/start_url.h"
-#include "platform/base/text/codepage.h"
 #include "platform/base/text/number_text.h"
 
 #include <QUrlQuery>

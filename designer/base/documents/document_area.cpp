@@ -7,7 +7,6 @@
 #include "designer/base/widgets/dialog_parts.h"
 
 #include <QAction>
-#include <QApplication>
 #include <QCloseEvent>
 #include <QDrag>
 #include <QMdiSubWindow>

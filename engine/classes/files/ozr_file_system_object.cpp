@@ -18,7 +18,6 @@
 #include "engine/text/path_text.h"
 #include "engine/vm/context/work_folder_maker.h"
 #include "platform/base/files/file_names.h"
-#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <filesystem>

@@ -4,7 +4,6 @@
 #include "engine/text/ignore_case.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/real_place.h"
-#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <filesystem>

@@ -3,7 +3,6 @@
 #include "engine/net/url/ozr_url.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/files/file_names.h"
-#include "platform/base/text/codepage.h"
 
 void LoadNotices::Tell(Code code, MessageArguments arguments) {
     constexpr int warningColour = 15;
