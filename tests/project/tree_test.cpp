@@ -258,8 +258,9 @@ TEST_F(TreeOfShop, PacksNamesThatNarrowTextLacks) {
     Put(At("café.ozr"), "");
     Project().AddFile(At("café.ozr"));
     Project().Settings().startupScript = "café.ozr";
+    const QString packed = Pack("", 0);
     CArcExtractor archive;
-    ASSERT_TRUE(archive.Open(BytesOf(Pack("", 0))) && archive.ReadDirectory());
+    ASSERT_TRUE(archive.Open(BytesOf(packed)) && archive.ReadDirectory());
     const auto has = [&](const char* name) {
         return std::ranges::any_of(archive.Entries(),
                                    [&](auto& each) { return FromNarrow(each.name) == name; });
@@ -268,6 +269,9 @@ TEST_F(TreeOfShop, PacksNamesThatNarrowTextLacks) {
     const auto manifest = std::ranges::find(archive.Entries(), "project.xml", &CArcCentralDir::name);
     ASSERT_NE(manifest, archive.Entries().end());
     EXPECT_NE(archive.ExtractEntry(*manifest)->find("src=\"caf％c3％a9.ozr\""), std::string::npos);
+    EXPECT_TRUE(OutputText().contains("café.ozr\tcompress..."));
+    Tree().SelectNode(Project().AddFile(packed));
+    EXPECT_TRUE(TextsOf(*Find<QTreeWidget>(Frame(), "project.archiveTree").model()).contains("café.ozr"));
 }
 
 TEST_F(TreeOfShop, AnArchiveShowsItsMembersButOpensOnlyPlainOnes) {

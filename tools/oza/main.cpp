@@ -113,7 +113,7 @@ bool IsInside(const std::string& path, const std::string& folder) {
 
 bool ReportProgress(PackStage stage, const CArcCentralDir& entry) {
     if (stage == PackStage::Compressing) {
-        std::cout << plat::Utf8FromNarrow(entry.name) << '\t' << Text(Message::Compressing) << std::flush;
+        std::cout << plat::Utf8FromName(entry.name) << '\t' << Text(Message::Compressing) << std::flush;
     } else if (stage == PackStage::Compressed) {
         const uint64_t size = entry.uncompressedSize;
         std::cout << Text(Message::Done) << '(' << (size ? entry.compressedSize * uint64_t{100} / size : 0)

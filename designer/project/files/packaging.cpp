@@ -90,7 +90,8 @@ private:
     void Report(PackStage stage, const CArcCentralDir& entry) const {
         const uint64_t size = entry.uncompressedSize;
         CAppRootNode& root = project_.Root();
-        if (stage == PackStage::Compressing) root.Output().Text(FromNarrow(entry.name) + "\tcompress...");
+        if (stage == PackStage::Compressing)
+            root.Output().Text(QString::fromStdString(plat::Utf8FromName(entry.name)) + "\tcompress...");
         if (stage == PackStage::Compressed)
             root.Output().Line(
                 QString("done(%1%)").arg(size ? entry.compressedSize * uint64_t{100} / size : 0));

@@ -6,6 +6,7 @@
 #include "designer/project/model/message_codes.h"
 #include "designer/project/nodes/pj_oza_file.h"
 #include "designer/project/view/project_tree.h"
+#include "platform/base/files/name_marks.h"
 
 #include <QAction>
 #include <QApplication>
@@ -47,7 +48,8 @@ void COZATree::Fill(CPjOZAFile* archive) {
 
 void COZATree::FillContentsTree(const COZANode& folder, QTreeWidgetItem& parent) {
     for (const auto& [key, node] : folder.children) {
-        auto* item = new QTreeWidgetItem({node.name});
+        auto* item =
+            new QTreeWidgetItem({QString::fromStdString(plat::WithoutMarks(node.name.toStdString()))});
         const bool isFolder = !node.children.empty();
         item->setIcon(0, isFolder ? Icon("folder") : FileIcon(node.name));
         item->setFlags(item->flags().setFlag(Qt::ItemIsDragEnabled, !isFolder));
