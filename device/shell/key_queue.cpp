@@ -222,11 +222,12 @@ void KeyQueue::OnButtonPressed() {
     press_ = {lastKey_, newest_, plat::UsersWork::Now()};
 }
 
-// On a busy machine this thread hears late of the next letter.
+// A word that is typed by hand is one, too. On a busy machine this thread hears late of the next letter.
 bool KeyQueue::IsCodeUnderWay() const {
     constexpr int64_t lateness = 100;
-    return plat::AreKeysWaiting() ||
-           plat::KeyboardRhythm().IsCodeOpen(InputTime::Now(), plat::gapInCode + lateness);
+    const plat::Rhythm& rhythm = plat::KeyboardRhythm();
+    const int64_t gap = rhythm.IsSingleKey() ? plat::gapInTyping : plat::gapInCode;
+    return plat::AreKeysWaiting() || rhythm.IsCodeOpen(InputTime::Now(), gap + lateness);
 }
 
 // Keys that wait were typed before anybody could see it.

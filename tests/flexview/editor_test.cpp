@@ -204,7 +204,7 @@ TEST_F(GridEditor, WhatIsTypedOnDoesNotReachAnotherRow) {
     }
 }
 
-TEST_F(GridEditor, WhatWasTypedIsStoredBeforeItsCellIsHidden) {
+TEST_F(GridEditor, AWordArrivesWholeInTheCellThatIsHiddenMeanwhile) {
     OpenGrid("FlexIndentLabel n; FlexTextBox s;");
     Load("a,,6\nb,a,5", "n.Key, n.ParentKey, s");
     uint64_t time = 0;
@@ -213,10 +213,15 @@ TEST_F(GridEditor, WhatWasTypedIsStoredBeforeItsCellIsHidden) {
         ScanText(View(), u"7", time += 1000);
         Log();
         Do(hides);
-        PumpMessages(100); // a code would arrive whole first
-        ScanText(View(), u"8\n", time += 300);
+        PumpMessages(200); // by hand
+        ScanText(View(), u"8", time += 200);
         Log();
-        EXPECT_EQ(Column("s"), "6 7 ") << hides;
+        ScanText(View(), u"\n", time += 200);
+        EXPECT_EQ(Log(), "TextChanged:s1;") << hides;
+        PumpMessages(50);
+        ScanText(View(), u"9\n", time += 200); // for the next cell there
+        Log();
+        EXPECT_EQ(Column("s"), "6 78 ") << hides;
     }
 }
 

@@ -17,7 +17,7 @@ public:
     // such as another row. Unless the user's own key or tap has done it, what is typed on without a pause is
     // dropped.
     virtual void OnPlaceTaken() {}
-    virtual bool IsCodeUnderWay() const { return false; } // of a bar-code reader
+    virtual bool IsCodeUnderWay() const { return false; } // or a word by hand
     // Where Tab goes on when the control that had the focus has gone. Null: at whatever has it.
     virtual OzrObject* StartOfTab(bool /*isForward*/) { return nullptr; }
     // What a field asks of the soft input panel: the upper half of its IMEMode, left where it stands.

@@ -19,7 +19,7 @@ public:
     // leaves alone what has been typed, unless a script has asked for that since the last key.
     bool TakesNewValue(bool isUsersWork);
 
-    // The cursor leaves the cell unasked, but a code that is being read arrives whole first.
+    // The cursor leaves the cell unasked, but the word or code that is under way arrives whole first.
     void FollowCursor(bool hasMoved, bool isHere) {
         hasLostCursor_ = !isHere && (hasMoved || hasLostCursor_);
     }

@@ -6,6 +6,7 @@
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/system/users_work.h"
 #include "platform/ui/window/returning_focus.h"
+#include "platform/ui/window/rhythm.h"
 
 namespace {
 
@@ -99,15 +100,20 @@ void FlexEditing::Follow(bool hasCursorMoved) {
     FlexEntry& entry = editor_->Entry();
     entry.FollowCursor(hasCursorMoved, cursorCell == entry.Target());
     if (isThere && !entry.HasLostCursor()) return;
-    if (isThere && entry.IsTyped() && !plat::UsersWork::IsNow() && view_.Host().IsCodeUnderWay())
+    const bool isUsersMove = hasCursorMoved && plat::UsersWork::IsNow(); // and not only his next key
+    if (isThere && entry.IsTyped() && !isUsersMove && view_.Host().IsCodeUnderWay())
         return plat::SetTimer(view_.GetWindowHandle(), codeTimer, lookAgainMs); // it arrives whole first
     if (isForTyping) view_.Host().OnPlaceTaken();
     Close(isThere && isForTyping ? FlexEnding::Commit : FlexEnding::Discard);
 }
 
+// Who has ended a word by hand goes on with its row, but the cursor has left that.
 void FlexEditing::OnTimer() {
-    if (view_.Host().IsCodeUnderWay() || !ContextOf(view_).Lock(std::chrono::milliseconds(1))) return;
+    const bool isUnderWay = editor_ && view_.Host().IsCodeUnderWay();
+    if (isUnderWay || !ContextOf(view_).Lock(std::chrono::milliseconds(1))) return;
     plat::KillTimer(view_.GetWindowHandle(), codeTimer);
+    const bool goesOnHere = !editor_ && plat::GetFocus() == view_.GetWindowHandle();
+    if (goesOnHere && plat::KeyboardRhythm().IsSingleKey()) view_.Host().OnPlaceTaken();
     view_.FollowSoon();
     view_.CatchUp();
     ContextOf(view_).Unlock();
