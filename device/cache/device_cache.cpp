@@ -46,6 +46,11 @@ bool IsPersonal(const std::string& key) {
     return !key.ends_with(':') && !key.ends_with(":HTTPS");
 }
 
+// Behind the prefix of a server without a port, the number of one begins another server.
+bool IsOfServer(const std::string& key, const std::string& prefix) {
+    return key.starts_with(prefix) && !(key[prefix.size()] >= '0' && key[prefix.size()] <= '9');
+}
+
 uint32_t ChecksumOf(const std::string& body) {
     return static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(body.data()), body.size()));
 }
@@ -222,7 +227,7 @@ void DeviceCache::OnSignedIn(const std::string& host, int32_t port, const std::s
     const Turn turn(*this);
     const std::string prefix = ServerPrefix(host, port), mark = prefix + ' ' + userName + ' ';
     if (!turn || index_.Find(mark)) return;
-    Drop([&](const DeviceCacheEntry& each) { return each.key.starts_with(prefix) && IsPersonal(each.key); });
+    Drop([&](const DeviceCacheEntry& each) { return IsOfServer(each.key, prefix) && IsPersonal(each.key); });
     index_.Append({.number = index_.TakeNumber(), .key = mark});
     Commit({});
 }

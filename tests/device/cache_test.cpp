@@ -137,6 +137,7 @@ TEST_F(CacheTest, DropsWhatAServerHasToldAnotherUser) {
         ASSERT_TRUE(Store("/b", "for all"));
         cache.OnSignedIn("HOST", 80, name);
         cache.OnSignedIn("host", 443, "bob");
+        cache.OnSignedIn("host", -1, name + std::string("'s guest")); // at the port that needs no number
         EXPECT_EQ(kept(), "++++");
         cache.OnSignedIn("host", 80, "bob");
         EXPECT_EQ(kept(), "--++");
