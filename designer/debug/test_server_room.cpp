@@ -329,6 +329,7 @@ void TestServerRoom::OnTestServerResponse(const std::string& id, LoggedAnswer an
             if (!log) return;
             log->answer = std::move(answer);
             TellWhatIsMissing(*log);
+            TellWhatIsOfServer(*log);
             logs_.ShowChangesSoon();
             for (CLogDoc* document : LogDocuments())
                 if (document->Log() == log) document->FillFromAccessLog();
@@ -346,6 +347,15 @@ void TestServerRoom::TellWhatIsMissing(const CAccessLog& log) {
     services_.output.Line(Tr("run.notOfProject", GetRelativePath(place.project->Folder(), place.path),
                              place.project->GetName()),
                           OutputStyle::Message);
+}
+
+// With a query it is not the project's file that is meant, but the server's may be an older one of it.
+void TestServerRoom::TellWhatIsOfServer(const CAccessLog& log) {
+    if (log.answer.origin != ContentOrigin::Forwarded || log.request.receivedQuery.empty()) return;
+    const auto routes = workspace_->Routes();
+    const auto [route, path] = routes->Map(UrlOf(log.Url()));
+    if (route && route->Lists(path))
+        services_.output.Line(Tr("run.ofServer", GetRelativePath(route->folder, path)), OutputStyle::Message);
 }
 
 std::optional<ServedFile> TestServerRoom::GetContentForServing(const QString& path, const std::string& id,

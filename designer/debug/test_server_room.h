@@ -43,6 +43,7 @@ private:
     std::optional<redirectMapper> MakeRedirects() const;
     void FollowSettings();
     void TellWhatIsMissing(const CAccessLog& log);
+    void TellWhatIsOfServer(const CAccessLog& log);
 
     void OnTestServerRequest(std::shared_ptr<CAccessLog> log) override;
     void OnTestServerResponse(const std::string& id, LoggedAnswer answer) override;

@@ -4,6 +4,7 @@
 #include "device/root/system_values.h"
 #include "engine/archive/little_endian.h"
 #include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <fcntl.h>
@@ -25,12 +26,13 @@ constexpr char indexName[] = "CACHE.INF", versionName[] = "CACHE.INF.ver", seria
 std::string VersionBytes() {
     std::string bytes = "YOX3C";
     AppendLittle(bytes, std::bit_cast<uint64_t>(deviceEngineVersion));
-    return bytes;
+    return bytes += '1'; // caches without it have files of other names under a key
 }
 
+// Of letters alone: a second byte can look like one.
 std::string Capitals(std::string text) {
-    for (char& c : text)
-        if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
+    for (size_t at = 0; at < text.size(); at += plat::CharLength(text, at))
+        if (text[at] >= 'a' && text[at] <= 'z') text[at] = static_cast<char>(text[at] - 'a' + 'A');
     return text;
 }
 

@@ -1,11 +1,14 @@
 #include "designer/debug/link/run_arguments.h"
 
+#include "designer/base/files/encodings.h"
 #include "designer/base/services.h"
 #include "designer/base/texts/texts.h"
 #include "designer/debug/link/local_debug_link.h"
 #include "designer/project/model/project_settings.h"
 #include "designer/project/model/runtime_targets.h"
 #include "engine/lang/runtime_versions.h"
+#include "engine/net/url/ozr_url.h"
+#include "platform/base/files/file_names.h"
 #include "platform/base/text/version_numbers.h"
 
 #include <QUrl>
@@ -38,6 +41,18 @@ Extras ExtrasOf(const RunPlan& plan, QStringList& warnings) {
     if (knows({4, 0, 0, 1}, "run.noStackLimit"))
         extras.stack = plan.maxCallStack + (plan.maxCallStack != 0 && plan.maxCallStack != INT_MAX);
     return extras;
+}
+
+// The designer stands in for http addresses only. A file is opened by its name on the disk.
+QString StartUrlOf(const RunPlan& plan, QStringList& warnings) {
+    const QString url = plan.previewUrl + plan.startFile;
+    const OzrUrl parsed(ToNarrow(url));
+    if (parsed.GetScheme() == UrlScheme::Http) return url;
+    const auto letters = [](const QString& marked) {
+        return QString::fromStdString(plat::Utf8FromName(ToNarrow(marked)));
+    };
+    warnings << Tr("run.otherFiles", letters(plan.previewUrl));
+    return parsed.IsHttp() ? url : letters(url);
 }
 
 QString Number(int number) {
@@ -108,11 +123,11 @@ QStringList LocalArguments(const RunPlan& plan, QStringList& warnings) {
               << 'h' + Factor(project.horizontalScale) + ",v" + Factor(project.verticalScale) + ",f" +
                      Factor(project.fontScale);
     if (project.useProfile) words << DeviceArguments(project.profile);
-    return words << "-seclevel" << Number(project.securityLevel) << plan.previewUrl + plan.startFile;
+    return words << "-seclevel" << Number(project.securityLevel) << StartUrlOf(plan, warnings);
 }
 
 QString RemoteStartUrl(const RunPlan& plan, QStringList& warnings) {
-    QString url = plan.previewUrl + plan.startFile;
+    QString url = StartUrlOf(plan, warnings);
     QStringList leftOut;
     for (const QString& setting : RemoteSettings(plan, warnings)) {
         const QString longer = url + (url.contains('?') ? '&' : '?') + setting;

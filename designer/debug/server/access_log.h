@@ -8,8 +8,6 @@
 
 enum class ContentOrigin { None, Disk, Editor, Manifest, Cache, Forwarded };
 
-inline constexpr char proxySignInHeader[] = "Proxy-Authorization";
-
 struct LoggedAnswer {
     int status = 0; // 0: it has not come yet
     HttpHeaders headers;

@@ -42,7 +42,8 @@ int StatusOfFailure(int error) {
 } // namespace
 
 std::variant<LoggedAnswer, int> SendOn(OzrHttpSession& session, const OzrHttpRequest& request,
-                                       const OzrUrl& url, const plat::StopSignal& stop) {
+                                       const OzrUrl& url, const std::string& signInForProxy,
+                                       const plat::StopSignal& stop) {
     const auto start = steady_clock::now();
     const std::unique_ptr<OzrHttpRequest> sent = session.CreateRequest();
     sent->url = url;
@@ -52,9 +53,9 @@ std::variant<LoggedAnswer, int> SendOn(OzrHttpSession& session, const OzrHttpReq
     sent->headers = HeadersWithout(request.headers, {"Connection", "Keep-Alive", "Proxy-Authenticate", "TE",
                                                      "Trailers", "Transfer-Encoding", "Upgrade"});
     std::optional<HttpProxy> proxy = session.ProxyFor(url);
-    if (!proxy) {
-        sent->headers.Remove(proxySignInHeader);              // no server's business
-    } else if (!sent->GetHeader(proxySignInHeader).empty()) { // the runtime's user has typed another one
+    sent->headers.Remove(proxySignInHeader);
+    if (proxy && !signInForProxy.empty()) { // the runtime's user has typed another one
+        sent->SetHeader(proxySignInHeader, signInForProxy);
         proxy->signIn = {};
         session.SetProxy(*proxy);
     }
@@ -72,7 +73,10 @@ std::variant<LoggedAnswer, int> SendOn(OzrHttpSession& session, const OzrHttpReq
 
 HttpProxyServer::HttpProxyServer(Options options, std::shared_ptr<const ServedWorkspace> workspace,
                                  ITestServerHost& host)
-    : options_(std::move(options)), workspace_(std::move(workspace)), host_(host) {}
+    : options_(std::move(options)),
+      workspace_(std::move(workspace)),
+      host_(host),
+      askingProxy_(options_.http.proxy.address.ToString()) {}
 
 HttpProxyServer::~HttpProxyServer() {
     stop_.Set();
@@ -114,6 +118,7 @@ void HttpProxyServer::Serve(OzrSocket& connection) {
     OzrHttpRequest request;
     if (!request.Read(channel)) return;
     const auto start = steady_clock::now();
+    ReadPath(request.url);
     const RedirectRule* rule =
         request.url.GetPort() == Port() ? nullptr : options_.redirects.Find(request.url);
     AdjustUrl(request);
@@ -133,6 +138,18 @@ void HttpProxyServer::Serve(OzrSocket& connection) {
     if (!stop_.IsSet()) host_.OnTestServerResponse(id, std::move(answer));
 }
 
+// A runtime writes it in Shift_JIS or in UTF-8, and the bytes of one can be letters of the other.
+void HttpProxyServer::ReadPath(OzrUrl& url) const {
+    const auto routes = workspace_->Routes();
+    const auto [route, path] = routes->Map(url);
+    if (route && (path.isEmpty() || route->Lists(path))) return;
+    OzrUrl inUtf8;
+    inUtf8.Parse(url.ToEncodedString(), UrlUtf8Mode::On);
+    if (!inUtf8.HasUtf8Path()) return;
+    url.SetPath(inUtf8.GetPath());
+    url.SetHasUtf8Path(true);
+}
+
 void HttpProxyServer::AdjustUrl(OzrHttpRequest& request) const {
     if (request.GetHeader("User-Agent").starts_with("Marrowick"))
         request.url.Parse(request.url.ToEncodedString(), UrlUtf8Mode::On);
@@ -148,9 +165,27 @@ LoggedAnswer HttpProxyServer::HandleRequest(const OzrHttpRequest& request, const
     const OzrUrl target = rule ? rule->Rewrite(request.url) : request.url;
     if (target.GetHost() == virtualHost || IsItself(target)) return {.status = 404};
     const std::shared_ptr<OzrHttpSession> session = SessionFor(target, rule);
-    auto sent = SendOn(*session, request, target, stop_);
-    if (auto* answer = std::get_if<LoggedAnswer>(&sent)) return std::move(*answer);
-    return {.status = StatusOfFailure(std::get<int>(sent)), .origin = ContentOrigin::Forwarded};
+    const std::string signIn = SignInForProxy(*session, target, request.GetHeader(proxySignInHeader));
+    auto sent = SendOn(*session, request, target, signIn, stop_);
+    auto* answer = std::get_if<LoggedAnswer>(&sent);
+    if (!answer) return {.status = StatusOfFailure(std::get<int>(sent)), .origin = ContentOrigin::Forwarded};
+    const std::optional<HttpProxy> proxy = session->ProxyFor(target);
+    if (proxy && answer->status == http_status::unknownToProxy) {
+        const std::lock_guard guard(mutex_);
+        askingProxy_ = proxy->address.ToString();
+    }
+    return std::move(*answer);
+}
+
+std::string HttpProxyServer::SignInForProxy(const OzrHttpSession& session, const OzrUrl& url,
+                                            const std::string& sent) {
+    const std::optional<HttpProxy> proxy = session.ProxyFor(url);
+    if (!proxy) return {}; // no server's business
+    const std::string address = proxy->address.ToString();
+    const std::lock_guard guard(mutex_);
+    std::string& known = signInsForProxies_[address];
+    if (address == askingProxy_) known = sent;
+    return known;
 }
 
 bool HttpProxyServer::MayReachOthers() {

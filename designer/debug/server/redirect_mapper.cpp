@@ -4,6 +4,17 @@
 
 #include <algorithm>
 
+namespace {
+
+// Escapes are those of a browser, from which it may have been copied.
+OzrUrl UrlOf(const std::string& entry) {
+    OzrUrl url;
+    url.Parse(entry, UrlUtf8Mode::On);
+    return url;
+}
+
+} // namespace
+
 bool IsHttpAddress(std::string_view text) {
     const OzrUrl url(text);
     return url.GetScheme() == UrlScheme::Http && !url.GetHost().empty();
@@ -11,23 +22,24 @@ bool IsHttpAddress(std::string_view text) {
 
 OzrUrl RedirectRule::Rewrite(OzrUrl url) const {
     if (destination.empty()) return url;
-    const OzrUrl target(destination);
+    const OzrUrl target = UrlOf(destination);
     url.SetHost(target.GetHost());
     url.SetPort(target.GetPortOrDefault());
     if (std::string folder = target.GetPath(); !folder.empty()) {
         std::string rest =
-            url.GetPath().substr(std::min(OzrUrl(source).GetPath().size(), url.GetPath().size()));
+            url.GetPath().substr(std::min(UrlOf(source).GetPath().size(), url.GetPath().size()));
         if (rest.starts_with('/')) rest.erase(0, 1);
         if (!folder.ends_with('/')) folder += '/';
         url.SetPath(folder + rest);
+        url.SetHasUtf8Path(url.HasUtf8Path() || target.HasUtf8Path());
     }
     return url;
 }
 
 bool redirectMapper::AddRule(RedirectRule rule) {
-    const OzrUrl source(rule.source);
+    const OzrUrl source = UrlOf(rule.source);
     const bool isTaken = std::ranges::any_of(
-        rules_, [&](const RedirectRule& other) { return source.IsSame(OzrUrl(other.source)); });
+        rules_, [&](const RedirectRule& other) { return source.IsSame(UrlOf(other.source)); });
     if (isTaken || !IsHttpAddress(rule.source)) return false;
     if (!rule.destination.empty() && !IsHttpAddress(rule.destination)) return false;
     if (!rule.proxy.empty() && !IsHttpAddress("http://" + rule.proxy)) return false;
@@ -37,6 +49,6 @@ bool redirectMapper::AddRule(RedirectRule rule) {
 
 const RedirectRule* redirectMapper::Find(const OzrUrl& url) const {
     for (const RedirectRule& rule : rules_)
-        if (LiesBelow(url, OzrUrl(rule.source), true)) return &rule;
+        if (LiesBelow(url, UrlOf(rule.source), true)) return &rule;
     return nullptr;
 }

@@ -52,11 +52,13 @@ bool MatchesFilePattern(std::string_view name, std::string_view pattern) {
 
 std::vector<VisibleEntry> ListFolder(const std::string& folder, std::string_view pattern) {
     const std::u16string widePattern = plat::FromNarrow(pattern);
+    const std::vector<FolderEntry> found = ListFolder(folder).value_or(std::vector<FolderEntry>());
+    std::vector<std::string> names;
+    for (const FolderEntry& each : found) names.push_back(each.name);
+    names = plat::NarrowNames(names, folder + "/");
     std::vector<VisibleEntry> entries;
-    for (const FolderEntry& each : ListFolder(folder).value_or(std::vector<FolderEntry>())) {
-        std::string name = plat::NarrowName(each.name, folder + "/");
-        if (IsPath(name) && Matches(plat::FromNarrow(name), widePattern))
-            entries.push_back({std::move(name), each.kind == FolderEntry::Kind::Folder});
-    }
+    for (size_t i = 0; i < found.size(); i++)
+        if (IsPath(names[i]) && Matches(plat::FromNarrow(names[i]), widePattern))
+            entries.push_back({std::move(names[i]), found[i].kind == FolderEntry::Kind::Folder});
     return entries;
 }

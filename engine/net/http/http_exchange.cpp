@@ -79,10 +79,24 @@ std::unique_ptr<OzrHttpResponse> HttpExchange::Converse() {
                      cause != socket_error::interrupted;
         return Fail(response->error), nullptr;
     }
-    if (options_.isForProxy && means_.settings.SignIns().IsRefusalOfProxy(*proxy_, *response))
-        response->status = http_status::unknownToProxy;
+    if (options_.isForProxy && IsRefusalOfProxy(*response)) response->status = http_status::unknownToProxy;
     TakeRefusal(*response);
     return response;
+}
+
+// Not every proxy marks the answers that it hands on. What it answers instead of a tunnel is its own.
+bool HttpExchange::IsRefusalOfProxy(const OzrHttpResponse& response) const {
+    if (!means_.settings.SignIns().MayBeRefusalOfProxy(*proxy_, response)) return false;
+    if (response.status == http_status::unknownToProxy) return true;
+    OzrSocket socket;
+    socket.StopOn(means_.abort, means_.stop);
+    OzrHttpResponse answer;
+    const std::string signIn = options_.proxySignIn.userName.empty()
+                                   ? request_.GetHeader(proxySignInHeader)
+                                   : BasicAuthorization(options_.proxySignIn);
+    return socket.Connect(proxy_->address.host, proxy_->address.port, means_.settings.connectTime) &&
+           AskForTunnel(socket, signIn, answer) &&
+           (answer.status == http_status::unauthorized || answer.status == http_status::unknownToProxy);
 }
 
 void HttpExchange::TakeRefusal(const OzrHttpResponse& response) {
@@ -146,19 +160,24 @@ bool HttpExchange::Connect() {
            Fail(socket_->GetError());
 }
 
-// What the proxy answers instead of a tunnel is not from the server, so only its status and its question
-// count. Some say 401 after a wrong password.
-bool HttpExchange::OpenTunnel() {
+bool HttpExchange::AskForTunnel(OzrSocket& socket, const std::string& signIn, OzrHttpResponse& answer) const {
     const std::string server = HostWithPort(request_.url);
     std::string head = "CONNECT " + server + ' ' + means_.settings.httpVersion + "\r\nHost: " + server +
                        "\r\nUser-Agent: " + means_.settings.userAgent + "\r\n";
-    if (!options_.proxySignIn.userName.empty())
-        head += "Proxy-Authorization: " + BasicAuthorization(options_.proxySignIn) + "\r\n";
-    socket_->SendAll(head + "\r\n", means_.settings.lineTime);
-    HttpChannel channel{*socket_, means_.settings};
+    if (!signIn.empty()) head += std::string(proxySignInHeader) + ": " + signIn + "\r\n";
+    socket.SendAll(head + "\r\n", means_.settings.lineTime);
+    HttpChannel channel{socket, means_.settings};
+    return answer.ReadHead(channel);
+}
+
+// What the proxy answers instead of a tunnel is not from the server, so only its status and its question
+// count. Some say 401 after a wrong password.
+bool HttpExchange::OpenTunnel() {
+    const HttpSignIn& known = options_.proxySignIn;
     OzrHttpResponse answer;
     answer.url = request_.url;
-    if (!answer.ReadHead(channel)) return Fail(answer.error);
+    if (!AskForTunnel(*socket_, known.userName.empty() ? "" : BasicAuthorization(known), answer))
+        return Fail(answer.error);
     if (answer.status / 100 == 2) return true;
     if (answer.status == http_status::unauthorized) answer.status = http_status::unknownToProxy;
     TakeRefusal(answer);

@@ -27,11 +27,13 @@ public:
 
 private:
     std::unique_ptr<OzrHttpResponse> Converse();
+    bool IsRefusalOfProxy(const OzrHttpResponse& response) const;
     void TakeRefusal(const OzrHttpResponse& response);
     bool IsRedirected() const;
     void AddReason(const std::string& reason);
     void TakeCertificateRefusal(const OzrHttpResponse* response);
     bool Connect();
+    bool AskForTunnel(OzrSocket& socket, const std::string& signIn, OzrHttpResponse& answer) const;
     bool OpenTunnel();
     std::string Route() const;
     ClientCertificates::Peer Peer() const;

@@ -4,6 +4,8 @@
 #include "engine/net/url/host_and_port.h"
 #include "engine/net/url/ozr_url.h"
 
+inline constexpr char proxySignInHeader[] = "Proxy-Authorization";
+
 struct HttpSignIn {
     std::string userName, password;
 

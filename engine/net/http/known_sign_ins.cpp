@@ -73,7 +73,7 @@ std::optional<HttpSignIn> KnownSignIns::FindForProxy(const HostAndPort& proxy) c
     return found == atProxies_.end() ? std::nullopt : found->second.signIn;
 }
 
-bool KnownSignIns::IsRefusalOfProxy(const HttpProxy& proxy, const OzrHttpResponse& response) {
+bool KnownSignIns::MayBeRefusalOfProxy(const HttpProxy& proxy, const OzrHttpResponse& response) {
     const std::optional<HttpChallenge> challenge = ChallengeIn(response);
     const std::string realm = challenge ? challenge->realm : "";
     const std::lock_guard guard(lock_);

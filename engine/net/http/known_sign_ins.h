@@ -39,9 +39,9 @@ public:
     void SetForProxy(const HostAndPort& proxy, HttpSignIn signIn);
     std::optional<HttpSignIn> FindForProxy(const HostAndPort& proxy) const;
 
-    // Whether the proxy itself has answered so, since it does not know the user. Some say 407 only to those
-    // who name nobody, and 401, like a server, after a wrong password.
-    bool IsRefusalOfProxy(const HttpProxy& proxy, const OzrHttpResponse& response);
+    // Whether the proxy itself may have answered so, since it does not know the user. Some say 407 only to
+    // those who name nobody, and 401, like a server, after a wrong password.
+    bool MayBeRefusalOfProxy(const HttpProxy& proxy, const OzrHttpResponse& response);
 
 private:
     struct AtProxy {

@@ -89,7 +89,7 @@ HttpHeaders OzrHttpRequest::CompleteHeaders(const OzrHttpSettings& settings, con
     if (!options.signIn.userName.empty() && !options.signIn.password.empty())
         sent.Set("Authorization", BasicAuthorization(options.signIn));
     if (options.isForProxy && !options.proxySignIn.userName.empty())
-        sent.Set("Proxy-Authorization", BasicAuthorization(options.proxySignIn));
+        sent.Set(proxySignInHeader, BasicAuthorization(options.proxySignIn));
     return sent;
 }
 

@@ -5,32 +5,33 @@
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/twin_characters.h"
 
+#include <map>
 #include <mutex>
-#include <set>
 
 namespace {
 
 constexpr int badRequest = 400, notFound = 404, firstError = 400;
 
-class Utf8Servers {
+// With twins as files have them, or as input methods on Linux type them.
+enum class PathForm { ShiftJis, Utf8, TypedUtf8 };
+
+class KnownForms {
 public:
-    bool Has(const OzrUrl& url) const {
+    PathForm Of(const OzrUrl& url) const {
         const std::lock_guard guard(lock_);
-        return origins_.contains(LowerCase(url.GetOrigin()));
+        const auto found = byOrigin_.find(LowerCase(url.GetOrigin()));
+        return found == byOrigin_.end() ? PathForm::ShiftJis : found->second;
     }
-    void Learn(const OzrUrl& url, bool isUtf8) {
+    void Learn(const OzrUrl& url, PathForm form) {
         const std::lock_guard guard(lock_);
-        if (isUtf8)
-            origins_.insert(LowerCase(url.GetOrigin()));
-        else
-            origins_.erase(LowerCase(url.GetOrigin()));
+        byOrigin_[LowerCase(url.GetOrigin())] = form;
     }
 
 private:
     mutable std::mutex lock_;
-    std::set<std::string> origins_;
+    std::map<std::string, PathForm> byOrigin_;
 };
-Utf8Servers utf8Servers;
+KnownForms knownForms;
 
 std::string TargetIn(OzrHttpRequest& request, bool isUtf8) {
     request.url.SetHasUtf8Path(isUtf8);
@@ -46,7 +47,6 @@ bool HasTwoForms(OzrHttpRequest& request) {
            TargetIn(request, false) != TargetIn(request, true);
 }
 
-// As input methods on Linux type it.
 std::string WithTypedTwins(const std::string& path) {
     return plat::NarrowPath(plat::WithTwins(plat::Utf8FromName(path), plat::TypedTwin));
 }
@@ -79,9 +79,9 @@ HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAns
     if (request.url.HasUtf8Path()) return SendWithEitherTwin(request, send);
     if (!HasTwoForms(request)) return send();
     const std::string path = request.url.GetPath(), typed = WithTypedTwins(path);
-    const auto sendIn = [&](bool isUtf8, const std::string& spelled) {
-        request.url.SetHasUtf8Path(isUtf8);
-        request.url.SetPath(spelled);
+    const auto sendIn = [&](PathForm form) {
+        request.url.SetHasUtf8Path(form != PathForm::ShiftJis);
+        request.url.SetPath(form == PathForm::TypedUtf8 ? typed : path);
         HttpAnswer answer = send();
         request.url.SetPath(path);
         request.url.SetHasUtf8Path(false);
@@ -89,14 +89,17 @@ HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAns
         if (answer) answer->url = request.url;
         return answer;
     };
-    const bool isUtf8 = utf8Servers.Has(request.url);
-    HttpAnswer first = sendIn(isUtf8, path);
+    PathForm known = knownForms.Of(request.url);
+    if (known == PathForm::TypedUtf8 && typed == path) known = PathForm::Utf8;
+    HttpAnswer first = sendIn(known), other;
     if (!MayKnowOtherForm(first) || request.method != "GET") return first;
-    HttpAnswer second = sendIn(!isUtf8, path);
-    const bool isTyped = !HasFound(second) && typed != path;
-    if (isTyped) second = sendIn(true, typed);
-    const bool isMissing = first->status == badRequest && second && second->status == notFound;
-    if (!HasFound(second)) return isMissing ? std::move(second) : std::move(first);
-    utf8Servers.Learn(request.url, isTyped || !isUtf8);
-    return second;
+    for (const PathForm form : {PathForm::ShiftJis, PathForm::Utf8, PathForm::TypedUtf8}) {
+        if (form == known || (form == PathForm::TypedUtf8 && typed == path)) continue;
+        other = sendIn(form);
+        if (!HasFound(other)) continue;
+        knownForms.Learn(request.url, form);
+        return other;
+    }
+    const bool isMissing = first->status == badRequest && other && other->status == notFound;
+    return isMissing ? std::move(other) : std::move(first);
 }

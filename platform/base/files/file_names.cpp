@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <map>
 #include <memory>
 
 namespace plat {
@@ -38,6 +39,10 @@ bool IsFolder(const std::string& name) {
     return stat(name.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
 }
 
+std::u16string KnownAs(std::string_view name) {
+    return WideFromUtf8(WithTwins(name, TwinOfFiles));
+}
+
 // The first name, in byte order, that differs from the wanted one in letter case or twins only; empty when
 // none does.
 std::string FindInFolder(const std::string& folder, const std::string& wanted, bool wantsFolder) {
@@ -46,13 +51,12 @@ std::string FindInFolder(const std::string& folder, const std::string& wanted, b
     const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.empty() ? "." : folder.c_str()),
                                                       closedir);
     if (!entries || !IsValidUtf8(wanted)) return {};
-    const auto known = [](std::string_view name) { return WideFromUtf8(WithTwins(name, TwinOfFiles)); };
-    const std::u16string wide = known(wanted);
+    const std::u16string wide = KnownAs(wanted);
     std::string found;
     while (const dirent* entry = readdir(entries.get())) {
         const std::string name = entry->d_name;
         if ((!found.empty() && name >= found) || !IsValidUtf8(name)) continue;
-        if (EqualsInAnyCase(known(name), wide) && (!wantsFolder || IsFolder(folder + name))) found = name;
+        if (EqualsInAnyCase(KnownAs(name), wide) && (!wantsFolder || IsFolder(folder + name))) found = name;
     }
     return found;
 }
@@ -108,6 +112,18 @@ std::string SpellAsOnDisk(const std::string& diskName) {
 
 std::string NarrowName(const std::string& diskName, const std::string& folder) {
     return NarrowFromUtf8(WithMarks(WithWritableTwins(diskName, folder), "\\"));
+}
+
+std::vector<std::string> NarrowNames(const std::vector<std::string>& diskNames, const std::string& folder) {
+    std::map<std::u16string, int, decltype(&LessInAnyCase)> counts(LessInAnyCase);
+    for (const std::string& each : diskNames) counts[KnownAs(each)]++;
+    std::vector<std::string> names;
+    for (const std::string& each : diskNames) {
+        const bool isAlone = IsValidUtf8(each) && counts[KnownAs(each)] == 1;
+        names.push_back(isAlone ? NarrowFromUtf8(WithMarks(WithTwins(each, TwinOfFiles), "\\"))
+                                : NarrowName(each, folder));
+    }
+    return names;
 }
 
 std::string Utf8FromName(std::string_view narrowName) {

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace plat {
 
@@ -21,6 +22,10 @@ std::string SpellAsOnDisk(const std::string& diskName);
 // A name or path from the disk as the engine writes it, so that DiskName leads back to it: what code page 932
 // lacks is marked (name_marks.h). A name without its path needs its folder, with "/" at the end.
 std::string NarrowName(const std::string& diskName, const std::string& folder = {});
+
+// The same for all names of a folder at once. It is only searched for those that differ in letter case or
+// twins.
+std::vector<std::string> NarrowNames(const std::vector<std::string>& diskNames, const std::string& folder);
 
 // The other way for one name, as it is written.
 std::string Utf8FromName(std::string_view narrowName);

@@ -105,6 +105,13 @@ QStringList FiltersOf(const FileQuestion& question) {
     return filters;
 }
 
+// What a stranger proposes is what the user sees, so that no letter hides the ending.
+QString Proposal(const std::string& diskName, bool isOfStranger) {
+    const QString path = QString::fromStdString(diskName);
+    const qsizetype name = path.lastIndexOf('/') + 1;
+    return isOfStranger ? path.left(name) + ToQString(NameWithSigns(path.mid(name).toStdU16String())) : path;
+}
+
 // The desktop's own dialog would have neither a place for it nor a guard.
 void ShowAsker(QFileDialog& dialog, TextView asker) {
     dialog.setOption(QFileDialog::DontUseNativeDialog);
@@ -147,7 +154,7 @@ bool AskFile(HWND owner, FileQuestion& question) {
         if (!question.filters.empty()) dialog.setNameFilters(FiltersOf(question));
         dialog.setDefaultSuffix(ToQString(question.defaultExtension));
         const std::string first = DiskName(question.fileName);
-        if (!first.empty()) dialog.selectFile(QString::fromStdString(first));
+        if (!first.empty()) dialog.selectFile(Proposal(first, !question.asker.empty()));
         std::optional<GuardedQuestion> guard;
         if (!question.asker.empty()) {
             ShowAsker(dialog, question.asker);

@@ -45,6 +45,10 @@ bool ShowsNothing(char32_t letter) {
            QChar::category(letter) == QChar::Other_Format || std::ranges::count(fillers, letter) > 0;
 }
 
+QString SignOf(char32_t letter) {
+    return QStringLiteral("<%1>").arg(static_cast<uint>(letter), 4, 16, QChar(u'0')).toUpper();
+}
+
 bool OnlyHoldsOthers(int key) {
     return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_AltGr;
 }
@@ -153,12 +157,21 @@ Text WithSigns(TextView text) {
         if (letter == U'\n')
             shown += u'\u21B5';
         else if (!isBlank && ShowsNothing(letter))
-            shown += QStringLiteral("<%1>").arg(static_cast<uint>(letter), 4, 16, QChar(u'0')).toUpper();
+            shown += SignOf(letter);
         else if (isBlank && wasBlank)
             shown += u'\u2423';
         else
             shown += QString::fromUcs4(&letter, 1);
         wasBlank = isBlank;
+    }
+    return shown.toStdU16String();
+}
+
+Text NameWithSigns(TextView fileName) {
+    QString shown;
+    for (const char32_t letter : ToQString(fileName).toStdU32String()) {
+        const bool isBlank = letter == U' ' || letter == U'\u3000';
+        shown += !isBlank && ShowsNothing(letter) ? SignOf(letter) : QString::fromUcs4(&letter, 1);
     }
     return shown.toStdU16String();
 }

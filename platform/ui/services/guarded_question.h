@@ -50,5 +50,6 @@ bool IsGuarded(const QWidget& widget); // what has come to it needs no other jud
 // What a stranger has written, with a sign for each letter that shows nothing or moves others: line breaks,
 // rows of blanks, marks for the direction.
 Text WithSigns(TextView text);
+Text NameWithSigns(TextView fileName); // which may hold blanks
 
 } // namespace plat
