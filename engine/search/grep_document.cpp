@@ -97,7 +97,7 @@ bool CGrepDocument::LoadFile(const std::string& path) {
 
 void CGrepDocument::Decode() {
     isDecoded_ = true;
-    const bool isUtf8 = plat::IsValidUtf8(text_);
+    const bool isUtf8 = IsUtf8Text(text_);
     const TextEncoding encoding = EncodingOf(text_, isUtf8);
     isNarrow_ = encoding != encodingUtf8;
     if (encoding == encodingSjis)

@@ -1,6 +1,7 @@
 #include "engine/text/text_conversion.h"
 
 #include "engine/text/japanese_codes.h"
+#include "engine/text/odd_characters.h"
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>
@@ -71,6 +72,13 @@ ConvertedText DecodeUtf16(std::string_view bytes) {
     if (const Offset at = FirstDifference(wide, plat::WideFromUtf8(decoded.text)))
         decoded.firstLoss = plat::Utf8FromWide(wide.substr(0, *at)).size();
     return decoded;
+}
+
+// Most other Japanese texts have some that EUC-JP lacks.
+bool HasBytesOfEuc(std::string_view bytes) {
+    return std::ranges::all_of(bytes, [](unsigned char byte) {
+        return byte < 0x80 || byte == 0x8E || byte == 0x8F || (byte > 0xA0 && byte < 0xFF);
+    });
 }
 
 bool Decodes(std::string_view bytes, TextEncoding encoding) {
@@ -155,12 +163,12 @@ TextEncoding DetectFileEncoding(std::string_view bytes) {
     if (guess == encodingUtf16) return Decodes(bytes, guess) ? guess : encodingBinary;
     if (guess == encodingJis && Decodes(bytes, guess)) return guess;
     if (IsAscii(bytes)) return encodingPlain;
-    if (plat::IsValidUtf8(bytes)) return encodingUtf8;
-    const TextEncoding first = guess == encodingEuc ? encodingEuc : encodingSjis;
-    for (const TextEncoding candidate : {first, first == encodingEuc ? encodingSjis : encodingEuc}) {
-        if (Decodes(bytes, candidate)) return candidate;
-    }
-    return encodingBinary;
+    if (IsUtf8Text(bytes)) return encodingUtf8;
+    const ConvertedText narrow = DecodeNarrow(bytes);
+    const ConvertedText euc = HasBytesOfEuc(bytes) ? DecodeEuc(bytes) : ConvertedText{.firstLoss = 0};
+    if (euc.firstLoss) return narrow.firstLoss ? encodingBinary : encodingSjis;
+    const bool isEuc = narrow.firstLoss || CountOddCharacters(euc.text) < CountOddCharacters(narrow.text);
+    return isEuc ? encodingEuc : encodingSjis;
 }
 
 ConvertedText DecodeText(std::string_view bytes, TextEncoding encoding) {

@@ -1,7 +1,10 @@
 #include "engine/text/text_encoding.h"
 
+#include "engine/text/odd_characters.h"
+#include "platform/base/text/ascii.h"
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
 #include <array>
 
 namespace {
@@ -46,7 +49,7 @@ public:
             --utf8Rest_;
             return true;
         }
-        if ((Byte(0) & 0xC0) != 0xC0 || (Byte(1) & 0xC0) != 0x80 || (Byte(2) & 0xC0) != 0x80) return false;
+        if (Byte(0) < 0xE0 || (Byte(1) & 0xC0) != 0x80 || (Byte(2) & 0xC0) != 0x80) return false;
         ++utf8_;
         utf8Rest_ = 2;
         return true;
@@ -107,17 +110,57 @@ bool IsUtf8Throughout(std::string_view bytes) {
     return hasLongCharacter;
 }
 
+// The first part that says anything about the encoding. The signs around it are never half of a character.
+std::string_view TellingPart(std::string_view bytes) {
+    constexpr size_t enough = 500;
+    constexpr std::string_view signs = "\n ,\"<";
+    const auto high = std::ranges::find_if(bytes, [](char byte) { return byte & 0x80; });
+    const auto first = static_cast<size_t>(high - bytes.begin());
+    const size_t begin = bytes.find_last_of(signs, first) + 1; // or 0
+    return bytes.substr(begin, bytes.find_first_of(signs, first + enough) - begin);
+}
+
+// A letter right behind a kanji may be the second byte of another one.
+int CountPossibleHalves(std::string_view utf8) {
+    constexpr size_t kanji = 3;
+    constexpr unsigned char kana = 0xE3; // begins these, and signs have less
+    const auto byte = [&](size_t at) { return static_cast<unsigned char>(utf8[at]); };
+    int halves = 0;
+    for (size_t at = kanji; at < utf8.size(); ++at)
+        halves += plat::IsLetter(byte(at)) && plat::IsLeadByte(byte(at - 1)) && byte(at - kanji) > kana;
+    return halves;
+}
+
+bool IsNarrow(std::string_view bytes) {
+    constexpr std::string_view replacement = "\xEF\xBF\xBD";
+    return plat::Utf8FromNarrow(bytes).find(replacement) == std::string::npos;
+}
+
+// Names and other short texts in code page 932 may be sound UTF-8, too. Above zero the bytes make more sense
+// in UTF-8. Each of its characters looks odd in code page 932, so what is odd in UTF-8 weighs less.
+int SenseInUtf8(std::string_view bytes) {
+    const std::string_view part = TellingPart(bytes);
+    const int oddInNarrow = CountOddCharacters(plat::Utf8FromNarrow(part)) - CountPossibleHalves(part);
+    const int sense = 3 * oddInNarrow - CountOddCharacters(part);
+    return sense > 0 || IsNarrow(bytes) ? sense : 1;
+}
+
 TextEncoding Detect(std::string_view bytes, const EncodingScan::Tests& tests) {
     if (bytes.size() < 2)
         return !bytes.empty() && static_cast<unsigned char>(bytes[0]) >= 0x80 ? encodingBinary
                                                                               : encodingPlain;
     if (bytes.starts_with("\xFF\xFE")) return encodingUtf16;
     if (bytes.starts_with("\xFE\xFF")) return encodingBinary;
-    if (bytes.starts_with("\xEF\xBB\xBF") || IsUtf8Throughout(bytes)) return encodingUtf8;
+    if (bytes.starts_with("\xEF\xBB\xBF")) return encodingUtf8;
+    if (IsUtf8Throughout(bytes)) return SenseInUtf8(bytes) > 0 ? encodingUtf8 : encodingSjis;
     return EncodingScan(bytes).Run(tests);
 }
 
 } // namespace
+
+bool IsUtf8Text(std::string_view bytes) {
+    return plat::IsValidUtf8(bytes) && SenseInUtf8(bytes) >= 0;
+}
 
 TextEncoding DetectTextEncoding(std::string_view bytes) {
     return Detect(bytes,

@@ -16,6 +16,9 @@ enum TextEncoding : int {
     encodingBinary = 0x2000, // also big-endian UTF-16
 };
 
+// Whether a text that is in UTF-8 or in code page 932 is in the first one.
+bool IsUtf8Text(std::string_view bytes);
+
 TextEncoding DetectTextEncoding(std::string_view bytes);
 
 // Looks for JIS and UTF-8 first; the debug link guesses this way.

@@ -113,10 +113,13 @@ SvgTextExtent SvgFont::MeasureLatin(std::string_view text) const {
     constexpr int courierWidth = 19;
     const auto& times = WidthTables::times[IsBold() + 2 * description_.italic];
     int parts = 0;
-    for (const char c : text) {
-        if (IsAscii(c)) {
+    for (size_t i = 0; i < text.size(); i += plat::CharLength(text, i)) {
+        const char c = text[i];
+        if (plat::CharLength(text, i) == 2) {
+            parts += tableEm;
+        } else if (IsAscii(c)) {
             parts += face_ == Face::Times ? times[c - ' '] : courierWidth;
-        } else if (!description_.skipsControlChars) {
+        } else if (IsHalfWidthKana(c) || !description_.skipsControlChars) {
             parts += tableEm / 2;
         }
     }

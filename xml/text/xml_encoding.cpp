@@ -1,5 +1,6 @@
 #include "xml/text/xml_encoding.h"
 
+#include "engine/text/japanese_codes.h"
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>
@@ -34,10 +35,17 @@ int ConvertNative(void*, const char* bytes) {
     return character == malformed && isWhole ? 0xFFFD : character;
 }
 
+// The code page has only private characters where our own texts have the kanji that vendors added.
+int ConvertRareEucJp(std::string_view bytes) {
+    const int character = OneCharacter(plat::FromCodePage(bytes, eucJpCodePage).value_or(u""));
+    const bool isPrivate = character >= 0xE000 && character < 0xF900;
+    return isPrivate ? OneCharacter(plat::FromNarrow(EucToSjis(bytes))) : character;
+}
+
 int ConvertEucJp(void*, const char* bytes) {
     const int first = static_cast<unsigned char>(bytes[0]);
     const int second = static_cast<unsigned char>(bytes[1]);
-    if (first == 0x8F) return OneCharacter(plat::FromCodePage({bytes, 3}, eucJpCodePage).value_or(u""));
+    if (first == 0x8F) return ConvertRareEucJp({bytes, 3});
     if (first == 0x8E) return second >= 0xA1 && second <= 0xDF ? SingleByte(second) : malformed;
     if (second < 0xA1 || second == 0xFF) return malformed;
     const int row = first & 0x7F;

@@ -1,5 +1,6 @@
 #include "xml/xpath/xpath_functions.h"
 
+#include "engine/text/narrow_find.h"
 #include "platform/base/text/codepage.h"
 #include "xml/dom/xml_attr.h"
 #include "xml/expression/xpath_token.h"
@@ -85,18 +86,19 @@ Result StartsWith(const xmlXPathContext&, const Arguments& arguments) {
 }
 
 Result Contains(const xmlXPathContext&, const Arguments& arguments) {
-    return xmlXPathValue(arguments[0].ToString().find(arguments[1].ToString()) != std::string::npos);
+    return xmlXPathValue(FindCharacters(arguments[0].ToString(), arguments[1].ToString()) !=
+                         std::string::npos);
 }
 
 Result SubstringBefore(const xmlXPathContext&, const Arguments& arguments) {
     std::string text = arguments[0].ToString();
-    size_t found = text.find(arguments[1].ToString());
+    size_t found = FindCharacters(text, arguments[1].ToString());
     return Text(found == std::string::npos ? std::string() : text.substr(0, found));
 }
 
 Result SubstringAfter(const xmlXPathContext&, const Arguments& arguments) {
     std::string text = arguments[0].ToString(), mark = arguments[1].ToString();
-    size_t found = text.find(mark);
+    size_t found = FindCharacters(text, mark);
     return Text(found == std::string::npos ? std::string() : text.substr(found + mark.size()));
 }
 
@@ -129,16 +131,23 @@ Result NormalizeSpace(const xmlXPathContext& context, const Arguments& arguments
     return Text(normal);
 }
 
+// The character of the second text that has the same place as the one sought in the first.
+std::string_view Translated(std::string_view character, std::string_view from, std::string_view to) {
+    while (!from.empty()) {
+        size_t length = plat::CharLength(from, 0), translation = to.empty() ? 0 : plat::CharLength(to, 0);
+        if (from.substr(0, length) == character) return to.substr(0, translation);
+        from.remove_prefix(length);
+        to.remove_prefix(translation);
+    }
+    return character;
+}
+
 Result Translate(const xmlXPathContext&, const Arguments& arguments) {
     std::string text = arguments[0].ToString(), from = arguments[1].ToString(), to = arguments[2].ToString();
     std::string translated;
     for (size_t i = 0, length; i < text.size(); i += length) {
         length = plat::CharLength(text, i);
-        size_t found = from.find(text.data() + i, 0, length);
-        if (found == std::string::npos)
-            translated.append(text, i, length);
-        else if (found < to.size())
-            translated.append(to, found, length);
+        translated += Translated({text.data() + i, length}, from, to);
     }
     return Text(translated);
 }

@@ -3,7 +3,6 @@
 #include "engine/classes/arrays/byte_values.h"
 #include "engine/core/value/ozr_errors.h"
 #include "platform/base/system/native_stack.h"
-#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 
@@ -26,8 +25,9 @@ struct CopiedProperty {
 constexpr CopiedProperty copiedProperties[] = {{"FileName", 71}, {"PathName", 72}};
 
 // Behind the line end that follows the position: LF, or CR LF. A CR alone ends the line before itself.
+// Neither is ever a second byte.
 size_t EndOfLine(std::string_view text, size_t at) {
-    while (at < text.size() && text[at] != '\r' && text[at] != '\n') at += plat::CharLength(text, at);
+    at = std::min(text.find_first_of("\r\n", at), text.size());
     if (text.substr(at, 2) == "\r\n") return at + 2;
     return at < text.size() && text[at] == '\n' ? at + 1 : at;
 }

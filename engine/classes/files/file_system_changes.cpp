@@ -6,6 +6,7 @@
 #include "engine/io/files/folder_list.h"
 #include "engine/io/files/virtual_path.h"
 #include "engine/lang/ozr_lang_context.h"
+#include "engine/text/narrow_find.h"
 #include "engine/text/path_text.h"
 #include "platform/base/files/descriptor.h"
 #include "platform/base/files/file_names.h"
@@ -123,7 +124,7 @@ std::string Respelled(const std::string& diskName, std::string_view path) {
 bool OzrFileSystemObject::CreateTempFile(Arguments arguments, OzrData& result) {
     if (!Context().ToString(arguments[0])) return false;
     const std::string prefix = TempPrefix(BackslashToSlash(std::string(arguments[0].Text())));
-    const bool isWrong = prefix.find_first_of(std::string_view("/:,;*?\"<>|\0", 11)) != prefix.npos;
+    const bool isWrong = FindAnyOf(prefix, std::string_view("/:,;*?\"<>|\0", 11)) < prefix.size();
     const auto folder = Tree().ToDisk("/temp");
     const FileStatus status(ContextOf(*this));
     std::error_code error;

@@ -1,6 +1,6 @@
 #include "engine/classes/functions/text_functions.h"
 
-#include "engine/classes/strings/text_units.h"
+#include "engine/text/narrow_find.h"
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>

@@ -5,6 +5,7 @@
 #include "engine/classes/member_rows.h"
 #include "engine/classes/strings/text_units.h"
 #include "engine/text/ignore_case.h"
+#include "engine/text/narrow_find.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/text/codepage.h"
 

@@ -1,5 +1,6 @@
 #include "engine/classes/strings/text_units.h"
 
+#include "engine/text/narrow_find.h"
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>
@@ -43,23 +44,14 @@ int PositionOf(size_t found) {
 
 int TextUnits::FindFirst(const TextUnits& sought, int start) const {
     if (sought.Length() == 0) return -1;
-    if (!isWide_) return sought.isWide_ ? -1 : PositionOf(narrow_.find(sought.narrow_, start));
+    if (!isWide_) return sought.isWide_ ? -1 : PositionOf(FindCharacters(narrow_, sought.narrow_, start));
     if (sought.isWide_) return PositionOf(wide_.find(sought.wide_, start));
     return PositionOf(wide_.find(std::u16string(sought.narrow_.begin(), sought.narrow_.end()), start));
 }
 
 int TextUnits::FindLast(const TextUnits& sought, int start) const {
     if (sought.Length() == 0) return -1;
-    if (!isWide_) return sought.isWide_ ? -1 : PositionOf(narrow_.rfind(sought.narrow_, start));
+    if (!isWide_) return sought.isWide_ ? -1 : PositionOf(FindLastCharacters(narrow_, sought.narrow_, start));
     if (sought.isWide_) return PositionOf(wide_.rfind(sought.wide_, start));
     return PositionOf(wide_.rfind(std::u16string(sought.narrow_.begin(), sought.narrow_.end()), start));
-}
-
-size_t FindCharacters(std::string_view text, std::string_view sought) {
-    size_t character = 0; // a place where one begins
-    for (size_t at = text.find(sought); at != text.npos; at = text.find(sought, at + 1)) {
-        while (character < at) character += plat::CharLength(text, character);
-        if (character == at) return at;
-    }
-    return text.npos;
 }

@@ -36,6 +36,3 @@ private:
     std::string_view narrow_;
     std::u16string_view wide_;
 };
-
-// Where the text first stands at the beginning of a character; npos: nowhere.
-size_t FindCharacters(std::string_view text, std::string_view sought);

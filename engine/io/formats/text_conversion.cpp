@@ -192,11 +192,10 @@ std::string ConvertNewLines(std::string_view text, int32_t mode) {
     const std::string_view end = mode < 0 ? "" : ends.at(static_cast<size_t>(mode));
     text = UpToZero(text);
     std::string out;
-    for (size_t i = 0; i < text.size();) {
-        const bool isEnd = text[i] == '\r' || text[i] == '\n';
-        const size_t length = isEnd && text.substr(i, 2) == "\r\n" ? 2 : plat::CharLength(text, i);
-        out += isEnd ? end : text.substr(i, length);
-        i += length;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const bool isEnd = text[i] == '\r' || text[i] == '\n'; // never a second byte
+        out += isEnd ? end : text.substr(i, 1);
+        if (text.substr(i, 2) == "\r\n") ++i;
     }
     return out;
 }

@@ -1,6 +1,7 @@
 #include "engine/net/http/body_text.h"
 
 #include "engine/text/ignore_case.h"
+#include "engine/text/text_encoding.h"
 #include "platform/base/text/codepage.h"
 
 namespace {
@@ -47,7 +48,7 @@ std::string TextOfBody(std::string_view body, std::string_view charset) {
         body.remove_prefix(mark.bytes.size());
         break;
     }
-    if (codePage == 0) codePage = plat::IsValidUtf8(body) ? utf8 : narrow;
+    if (codePage == 0) codePage = IsUtf8Text(body) ? utf8 : narrow;
     if (codePage == narrow) return std::string(body);
     const auto wide = plat::FromCodePage(body, codePage);
     return wide ? plat::ToNarrow(*wide) : std::string(body);

@@ -1,8 +1,8 @@
 #include "engine/net/http/ozr_http_request.h"
 
-#include "engine/net/url/narrow_find.h"
 #include "engine/text/base64.h"
 #include "engine/text/ignore_case.h"
+#include "engine/text/narrow_find.h"
 #include "platform/base/system/clock.h"
 
 #include <algorithm>

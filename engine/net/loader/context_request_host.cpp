@@ -1,7 +1,7 @@
 #include "engine/net/loader/context_request_host.h"
 
 #include "engine/core/value/ozr_errors.h"
-#include "engine/net/url/narrow_find.h"
+#include "engine/text/narrow_find.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "engine/net/loader/ozr_request.h"
 
-#include "engine/net/url/narrow_find.h"
 #include "engine/text/ignore_case.h"
+#include "engine/text/narrow_find.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #include "engine/net/loader/request_failure.h"
 
 #include "engine/core/value/ozr_errors.h"
-#include "engine/net/url/narrow_find.h"
 #include "engine/text/ignore_case.h"
+#include "engine/text/narrow_find.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/text/number_text.h"
 

@@ -1,7 +1,7 @@
 #include "engine/net/loader/sandbox.h"
 
 #include "engine/core/value/ozr_errors.h"
-#include "engine/net/url/narrow_find.h"
+#include "engine/text/narrow_find.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/machine/ozr_symbol_table.h"
 #include "platform/base/files/file_names.h"

@@ -1,9 +1,10 @@
 #include "engine/net/url/ozr_url.h"
 
-#include "engine/net/url/narrow_find.h"
 #include "engine/net/url/path_parts.h"
 #include "engine/text/ignore_case.h"
+#include "engine/text/narrow_find.h"
 #include "engine/text/path_text.h"
+#include "engine/text/text_encoding.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/text/ascii.h"
 
@@ -42,19 +43,17 @@ const SchemeRow& TakeScheme(std::string_view& text) {
     return noScheme;
 }
 
-bool IsDriveMark(std::string_view text, size_t i) {
-    return i < text.size() && (text[i] == ':' || text[i] == '|');
+bool HasDrive(std::string_view text, size_t i) {
+    return i + 1 < text.size() && plat::IsLetter(text[i]) && (text[i + 1] == ':' || text[i + 1] == '|');
 }
 
 // At most two separators stay in front of a file path, and none before a drive.
 void TakeFileRoot(std::string_view& text) {
     while (IsSeparator(text, 0) && IsSeparator(text, 1) && IsSeparator(text, 2)) text.remove_prefix(1);
-    if (IsSeparator(text, 0) && !IsSeparator(text, 1) && IsDriveMark(text, 2)) text.remove_prefix(1);
+    if (IsSeparator(text, 0) && HasDrive(text, 1)) text.remove_prefix(1);
 }
 
 using plat::IsDigit;
-
-using plat::IsLetter;
 
 // A bare "%" begins no escape, whatever letter follows it.
 bool HasEscapedText(std::string_view text) {
@@ -71,7 +70,7 @@ DualString Decode(std::string_view text, UrlUtf8Mode mode,
                   std::string (*toUtf8)(std::string_view) = plat::Utf8FromNarrow) {
     if (mode == UrlUtf8Mode::On && HasEscapedText(text)) {
         const std::string bytes = UrlDecode(toUtf8(text)).GetMultiByte();
-        if (plat::IsValidUtf8(bytes)) return plat::WideFromUtf8(bytes);
+        if (IsUtf8Text(bytes)) return plat::WideFromUtf8(bytes);
     }
     return UrlDecode(text);
 }
@@ -180,8 +179,8 @@ bool OzrUrl::IsRelative() const {
     case UrlScheme::Http:
     case UrlScheme::Https: return !path_.empty() && path_[0] != '/';
     case UrlScheme::File:
-        return !(path_.size() > 2 && ((IsLetter(path_[0]) && IsDriveMark(path_, 1)) ||
-                                      path_.starts_with("//") || path_.starts_with("\\\\")));
+        return !(path_.size() > 2 &&
+                 (HasDrive(path_, 0) || path_.starts_with("//") || path_.starts_with("\\\\")));
     case UrlScheme::None: return true;
     default: return false;
     }

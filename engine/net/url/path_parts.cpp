@@ -1,6 +1,6 @@
 #include "engine/net/url/path_parts.h"
 
-#include "engine/net/url/narrow_find.h"
+#include "engine/text/narrow_find.h"
 
 #include <vector>
 

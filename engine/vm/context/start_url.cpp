@@ -3,6 +3,7 @@
 #include "engine/text/ignore_case.h"
 #include "engine/text/url_text.h"
 #include "platform/base/files/file_names.h"
+#include "platform/base/text/ascii.h"
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/twin_characters.h"
 
@@ -28,7 +29,7 @@ std::string NormalHttpUrl(std::string url) {
 // One slash begins a relative path.
 std::string NormalFileUrl(const std::string& url) {
     const std::string_view path = std::string_view(url).substr(fileScheme.size());
-    const bool hasDrive = path.size() > 2 && (path[1] == ':' || path[1] == '|');
+    const bool hasDrive = path.size() > 2 && plat::IsLetter(path[0]) && (path[1] == ':' || path[1] == '|');
     if (path.starts_with("//") || path.starts_with("\\\\") || hasDrive) return url;
     std::string relative = plat::DiskName(path);
     relative.erase(0, relative.find_first_not_of('/'));
