@@ -28,6 +28,7 @@ bool Tells(std::string_view word) {
 
 int main(int count, char** words) {
     if (count == 2 && Tells(words[1])) return EXIT_SUCCESS;
+    plat::RaiseFileLimit();
     QCoreApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
     std::optional<plat::PlatformChoice> platform(std::in_place);
     QApplication application(count, words);

@@ -7,6 +7,7 @@
 #include "platform/base/files/files.h"
 #include "platform/base/system/allocator.h"
 #include "platform/base/system/devicescreen.h"
+#include "platform/base/system/process.h"
 #include "platform/ui/drawing/text.h"
 #include "platform/ui/services/end_signals.h"
 #include "platform/ui/services/platform_choice.h"
@@ -73,6 +74,7 @@ int Run(const StartOptions& options, SingleInstance& instance, OzrdbReciver* deb
 
 int main(int count, char** words) {
     plat::KeepFreedMemory();
+    plat::RaiseFileLimit();
     std::signal(SIGPIPE, SIG_IGN); // a reader of our output may go before us
     if (qEnvironmentVariableIsEmpty("HOME"))
         qputenv("HOME", plat::HomeFolder().c_str()); // Qt asks only there

@@ -9,6 +9,7 @@
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/files/files.h"
 #include "platform/base/system/allocator.h"
+#include "platform/base/system/process.h"
 #include "tools/console/console_program.h"
 
 #include <QApplication>
@@ -80,6 +81,7 @@ bool StoreImage(OzrContext& context, const std::string& script, const std::strin
 
 int main(int count, char** words) {
     plat::KeepFreedMemory();
+    plat::RaiseFileLimit();
     const bool wantsImage = count == 4 && words[1] == std::string_view("--image") && *words[2];
     ConsoleRun run{.script = count == 2 || wantsImage ? words[count - 1] : ""};
     if (run.script.empty() || run.script.starts_with("--"))

@@ -1,10 +1,12 @@
 // ozrshell: runs a script and shows what it says.
 #include "engine/classes/packages.h"
 #include "platform/base/system/allocator.h"
+#include "platform/base/system/process.h"
 #include "tools/shell/console_options.h"
 
 int main(int count, char** words) {
     plat::KeepFreedMemory();
+    plat::RaiseFileLimit();
     const std::optional<ConsoleOptions> options = ReadOptions(count, words);
     if (options)
         return RunOnConsole(*options,

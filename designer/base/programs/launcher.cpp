@@ -76,7 +76,10 @@ void Prepare(QProcess& process, const ProgramCall& call) {
     process.setProcessChannelMode(QProcess::MergedChannels);
     process.setStandardInputFile(QProcess::nullDevice());
     // In a session of its own it can ask no terminal, and Cancel reaches all that it has started.
-    process.setChildProcessModifier([] { setsid(); });
+    process.setChildProcessModifier([] {
+        setsid();
+        plat::KeepUsualFileLimit();
+    });
 }
 
 // First politely: a version-control client takes its locks away.

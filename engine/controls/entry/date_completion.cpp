@@ -30,9 +30,7 @@ std::optional<int> DateFieldEditor::NumberIn(Field field) const {
 // 0 while digits are missing.
 int DateFieldEditor::TypedYear() const {
     const int digits = mask_.YearDigits(), typed = NumberIn(Year).value_or(0);
-    if (std::ranges::count_if(buffers_[Year], IsDigit) != digits) return 0;
-    if (digits == 2) return typed + (typed < 50 ? 2000 : 1900);
-    return digits == 3 ? typed + (typed < 500 ? 2000 : 1000) : typed;
+    return std::ranges::count_if(buffers_[Year], IsDigit) == digits ? FullYear(typed, digits) : 0;
 }
 
 bool DateFieldEditor::EraDecides(char editedLetter) const {

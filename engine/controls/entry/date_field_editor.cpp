@@ -11,11 +11,6 @@ namespace {
 
 constexpr char16_t emptyPlace = u'_';
 
-plat::Text PaddedDigits(int number, int count) {
-    const std::string digits = std::to_string(10000 + number % 10000);
-    return plat::Text(digits.end() - count, digits.end());
-}
-
 plat::Text Padded(plat::Text text, size_t length) {
     text.resize(length, emptyPlace);
     return text;
@@ -155,14 +150,15 @@ void DateFieldEditor::LoadDay(int year, int month, int day) {
     Store(parts, Era, hasTime ? Day : Second);
 }
 
-// A text that follows the mask is read by it: "03/04/05" has no order of its own.
 void DateFieldEditor::Paste(plat::TextView text) {
-    ParseText(text);
-    for (int field = EraYear; field < FieldCount; field++) // letters that nobody could type stay out
-        std::ranges::replace_if(buffers_[field], std::not_fn(IsDigit), emptyPlace);
-    const std::optional<double> typed = BuildEditText() == text ? Read() : std::nullopt;
-    const double date = typed ? *typed : ParseDateText(&locale_, plat::ToNarrow(text));
-    if (const std::optional<double> serial = date >= 1 ? date : Read()) Load(*serial);
+    std::optional<double> date = ReadText(text);
+    if (!date) {
+        ParseText(text);
+        for (int field = EraYear; field < FieldCount; field++) // letters that nobody could type stay out
+            std::ranges::replace_if(buffers_[field], std::not_fn(IsDigit), emptyPlace);
+        date = Read();
+    }
+    if (date) Load(*date);
     SelectFieldAt(0, mask_.Length());
 }
 

@@ -20,6 +20,9 @@ public:
     void Load(double serial);                   // 0 empties all fields
     void LoadDay(int year, int month, int day); // the time stays; an empty one becomes midnight
     void Paste(plat::TextView text);
+    // What is typed, pasted or loaded as a whole. A text that follows the mask is read by it: "03/04/05" has
+    // no order of its own. None: it is no date.
+    std::optional<double> ReadText(plat::TextView text);
 
     // 0: all fields are empty. None: they make no date. Where year and era are both shown and disagree, the
     // field that was edited last decides.
@@ -51,6 +54,12 @@ private:
     void Store(const OzrDateParts& parts, Field first, Field last);
     void PlaceCaret(int position, bool selectsField);
     bool TypeIntoMonthName(plat::Text typed, int& last);
+
+    // date_reading.cpp: each takes its part off the text, and fills the fields
+    bool Follows(plat::TextView text);
+    bool TakeText(const DateMask::Run& run, plat::TextView& text) const;
+    bool TakeNumber(const DateMask::Run& run, plat::TextView& text);
+    bool TakeName(const DateMask::Run& run, plat::TextView& text);
 
     // date_completion.cpp: from the fields to a date
     std::optional<int> NumberIn(Field field) const;

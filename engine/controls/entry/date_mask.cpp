@@ -67,3 +67,8 @@ int DaysInMonth(int year, int month) {
     if (month < 1 || month > 12) return 31;
     return static_cast<int>(unsigned((std::chrono::year(year) / month / std::chrono::last).day()));
 }
+
+plat::Text PaddedDigits(int number, int count) {
+    const std::string digits = std::to_string(10000 + number % 10000);
+    return plat::Text(digits.end() - count, digits.end());
+}

@@ -54,3 +54,4 @@ plat::Text MonthName(char letter, int month);
 plat::Text WeekdayName(const OzrLocale& locale, char letter, int weekday);
 
 int DaysInMonth(int year, int month);
+plat::Text PaddedDigits(int number, int count); // the last ones

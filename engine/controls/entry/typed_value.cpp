@@ -1,6 +1,8 @@
 #include "engine/controls/entry/typed_value.h"
 
+#include "engine/controls/entry/date_field_editor.h"
 #include "engine/controls/entry/input_text.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 
@@ -63,16 +65,33 @@ bool IsNumeric(OzrDataType type) {
     return type == OzrDataType::Integer || type == OzrDataType::Number || type == OzrDataType::Fixed;
 }
 
+bool IsYearFirst(const DateMask& mask) {
+    const size_t month = mask.Letters().find_first_of(DateLetters::month);
+    return mask.Letters().find('Y') < month && month < mask.Letters().find('D');
+}
+
+// A text such as "2026/02/05" has one meaning: fields show it while they are edited, whatever their picture.
+double ReadDate(std::string_view text, std::string_view picture, const OzrLocale& locale, double before) {
+    constexpr size_t yearLength = 4;
+    const double plain = ParseDateText(&locale, text);
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    if (picture.empty() || text.empty() || (plain != 0 && text.find('/') == yearLength)) return plain;
+    if (FormatDateSerial(&locale, before, picture) == text) return before; // with what the picture leaves out
+    const std::optional<DateMask> mask = DateMask::Of(locale, picture);
+    if (!mask || (plain != 0 && IsYearFirst(*mask))) return plain;
+    return DateFieldEditor(locale, *mask, false, before).ReadText(plat::FromNarrow(text)).value_or(0);
+}
+
 } // namespace
 
 OzrData ReadTypedValue(std::string_view text, OzrDataType type, std::string_view picture,
-                       const OzrLocale& locale) {
+                       const OzrLocale& locale, double dateBefore) {
     OzrData value = OzrData::OfText(IsNumeric(type) ? PlainNumberText(text, picture, locale) : text);
     switch (type) {
     case OzrDataType::Integer:
     case OzrDataType::Number: value.SetNumber(value.ToDouble()); break;
     case OzrDataType::Fixed: value.SetFixed(value.ToFixed()); break;
-    case OzrDataType::Date: value.SetDateFromText(&locale, text); break;
+    case OzrDataType::Date: value.SetDateSerial(ReadDate(text, picture, locale, dateBefore)); break;
     default: break;
     }
     return value;

@@ -4,10 +4,10 @@
 #include "engine/core/value/ozr_data.h"
 #include "platform/base/types.h"
 
-// A value of that type. A number may be written as the picture shows it: "$1,234.50" is 1234.5. Anything else
-// that is no number is 0.
+// A value of that type. A number or date may be written as the picture shows it: "$1,234.50" is 1234.5.
+// Anything else that is no number is 0. What the picture of a date leaves out comes from the one before.
 OzrData ReadTypedValue(std::string_view text, OzrDataType type, std::string_view picture,
-                       const OzrLocale& locale);
+                       const OzrLocale& locale, double dateBefore = 0);
 
 // Several cells of a spreadsheet are one text, with a blank for each tab and line break, but never one
 // number.

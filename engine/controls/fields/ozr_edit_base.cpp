@@ -169,7 +169,7 @@ void OzrEditBase::InsertText(plat::TextView text, int flags) {
 std::optional<OzrData> OzrEditBase::ReadInputValue() {
     return ReadTypedValue(plat::ToNarrow(plat::GetWindowText(GetWindowHandle())),
                           GetPropertyType(PropertyId::Value), ValueOf(DisplayId::Format).GetText(),
-                          Context().Locale());
+                          Context().Locale(), DateBefore());
 }
 
 // Values of kinds that do not compare, such as an empty one and a text, differ when they look so.

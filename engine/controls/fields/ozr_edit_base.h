@@ -39,6 +39,7 @@ protected:
     virtual std::optional<OzrData> ReadInputValue();
     virtual bool IsNewValue(const OzrData& value);
     virtual void StoreInputValue(const OzrData& value) { SetPropertyFromView(PropertyId::Value, value); }
+    virtual double DateBefore() const { return 0; } // which gives a typed time its day
 
     // The focus
     virtual void BeginEditText() {}

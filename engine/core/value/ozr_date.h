@@ -27,6 +27,8 @@ bool SplitDateSerialWithEra(const OzrLocale& locale, double serial, OzrDateParts
 // converted to local time; 0 for other texts.
 double ParseDateText(const OzrLocale* locale, std::string_view text);
 
+int FullYear(int year, size_t digits); // 26 with two digits is 2026
+
 double CurrentDateSerial();
 
 // By the offset of that moment, summer time included; no date stays no date.

@@ -133,16 +133,6 @@ int NumberOf(std::string_view digits) {
     return Reader(digits).Number(digits.size());
 }
 
-int FullYear(std::string_view digits) {
-    const int year = NumberOf(digits);
-    switch (digits.size()) {
-    case 1: return year + (year < 5 ? 2000 : 1990);
-    case 2: return year + (year < 50 ? 2000 : 1900);
-    case 3: return year + (year < 500 ? 2000 : 1000);
-    default: return year;
-    }
-}
-
 // Year, month and day of a text of digits only.
 bool SplitDigits(Groups& groups, bool hasEra) {
     const std::string_view all = groups.digits[0];
@@ -199,11 +189,21 @@ double ParseNumericForm(const OzrLocale* locale, std::string_view text) {
     if (!ReadTime(text, hour, minute, second)) return 0;
 
     const int eraYear = era ? NumberOf(date.digits[0]) : 0;
-    const int year = eraYear ? eraYear + era->startYear - 1 : FullYear(date.digits[0]);
+    const int year =
+        eraYear ? eraYear + era->startYear - 1 : FullYear(NumberOf(date.digits[0]), date.digits[0].size());
     return MakeDateSerial(year, NumberOf(date.digits[1]), NumberOf(date.digits[2]), hour, minute, second);
 }
 
 } // namespace
+
+int FullYear(int year, size_t digits) {
+    switch (digits) {
+    case 1: return year + (year < 5 ? 2000 : 1990);
+    case 2: return year + (year < 50 ? 2000 : 1900);
+    case 3: return year + (year < 500 ? 2000 : 1000);
+    default: return year;
+    }
+}
 
 double ParseDateText(const OzrLocale* locale, std::string_view text) {
     const auto begins = [](char c) {

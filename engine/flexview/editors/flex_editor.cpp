@@ -12,6 +12,7 @@ bool FlexEditor::Open() {
     window_ = CreateOwnWindow(View().GetWindowHandle());
     if (!window_) return false;
     isOpen_ = true;
+    dateBefore_ = Target().Cell().prop.value.ToDouble();
     place_ = {};
     // Held during each message, since many of them close the editor.
     classProcedure_ =
@@ -42,6 +43,7 @@ void FlexEditor::Place() {
 bool FlexEditor::TakesNewValue() {
     const bool takes = entry_.TakesNewValue(plat::UsersWork::IsNow());
     if (takes) untold_ = 0;
+    if (takes) dateBefore_ = Target().Cell().prop.value.ToDouble();
     return takes;
 }
 
@@ -74,7 +76,7 @@ plat::Text FlexEditor::ValueText() const {
 
 void FlexEditor::EnterText(std::string_view text, int event) {
     const OzrData value = ReadTypedValue(text, Target().Cell().prop.value.Type(), Target().item->Format(),
-                                         View().Context().Locale());
+                                         View().Context().Locale(), dateBefore_);
     if (View().StoreValue(Target(), value)) untold_ = event;
 }
 

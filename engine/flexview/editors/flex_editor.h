@@ -48,7 +48,8 @@ private:
 
     FlexEntry entry_;
     bool isOpen_ = false;
-    int untold_ = 0; // the event that is due when the entry has ended
+    int untold_ = 0;        // the event that is due when the entry has ended
+    double dateBefore_ = 0; // it gives a typed time its day
     plat::HWND window_;
     plat::ProcRef classProcedure_;
     plat::RECT place_;

@@ -104,9 +104,27 @@ std::error_code CopyBytes(const std::string& source, const std::string& target, 
     return std::make_error_code(std::errc::operation_canceled);
 }
 
+// Other programs may be after the same name. Where a disk or a server does not know the first call, a second
+// name for the file does as well. Where files have no second name, an empty file or folder keeps the place.
+std::error_code MoveToFreeName(const std::string& source, const std::string& target) {
+    const char *const from = source.c_str(), *const to = target.c_str();
+    if (renameat2(AT_FDCWD, from, AT_FDCWD, to, RENAME_NOREPLACE) == 0) return {};
+    if (errno != EINVAL && errno != ENOSYS && errno != ENOTSUP) return LastError();
+    const bool isFolder = fs::is_directory(StatusOf(source));
+    if (!isFolder && link(from, to) == 0) return unlink(from) == 0 ? std::error_code() : LastError();
+    if (!isFolder && errno == EEXIST) return LastError();
+    const bool isKept = isFolder ? mkdir(to, S_IRWXU) == 0
+                                 : bool(plat::Descriptor(open(to, O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR)));
+    if (!isKept) return LastError();
+    if (rename(from, to) == 0) return {};
+    const std::error_code error = LastError();
+    isFolder ? rmdir(to) : unlink(to);
+    return error;
+}
+
 // Readers see the old file or the whole new one, also after a power cut, and a link gives way instead of
 // leading elsewhere.
-std::error_code CopyWhole(const std::string& source, const std::string& target,
+std::error_code CopyWhole(const std::string& source, const std::string& target, bool mayReplace,
                           const plat::StopSignal* stop) {
     const bool replaces = fs::is_regular_file(StatusOf(target));
     if (replaces && access(target.c_str(), W_OK) != 0) return LastError();
@@ -116,7 +134,10 @@ std::error_code CopyWhole(const std::string& source, const std::string& target,
         if (error = CopyBytes(source, made.Name(), replaces, stop); error) return error;
         const auto time = fs::last_write_time(source, error);
         if (!error) fs::last_write_time(made.Name(), time, error);
-        fs::rename(made.Name(), target, error);
+        if (mayReplace)
+            fs::rename(made.Name(), target, error);
+        else
+            error = MoveToFreeName(made.Name(), target);
     } catch (const std::system_error& failure) {
         error = failure.code();
     }
@@ -175,6 +196,7 @@ bool FileOperations::Delete(const std::string& name) {
     if (!Agrees(isFolder ? FileQuestion::DeleteFolder : FileQuestion::DeleteFile, name)) return false;
     std::error_code error;
     const bool isGone = RemoveTree(name, error);
+    if (error == std::errc::no_such_file_or_directory) return false; // another program was faster
     return Finish(error) && isGone;
 }
 
@@ -198,14 +220,14 @@ bool FileOperations::Move(const std::string& source, const std::string& wanted) 
     if (!EnsureFolderOf(target, FileQuestion::MakeFolderToMove)) return false;
     if (fs::exists(StatusOf(target))) return Finish(std::make_error_code(std::errc::file_exists));
     std::error_code error = Settle(source);
-    if (!error) fs::rename(source, target, error);
+    if (!error) error = MoveToFreeName(source, target);
     if (!error) error = Settle(target);
     if (error != std::errc::cross_device_link) return Finish(error);
     // To another disk: the source goes once the copy is whole.
     error.clear();
     if (!fs::is_directory(StatusOf(source)))
-        error = CopyWhole(source, target, stop_);
-    else if (!CopyFolderTo(source, target, error))
+        error = CopyWhole(source, target, false, stop_);
+    else if (!fs::create_directory(target, error) || !CopyEntries(source, target, error))
         return Finish(error) && false;
     if (!error) error = Settle(target);
     if (!error) fs::remove_all(source, error);
@@ -229,7 +251,8 @@ bool FileOperations::CopyFileTo(const std::string& source, const std::string& ta
     const fs::file_status status = StatusOf(target);
     if (fs::is_directory(status)) return Finish(std::make_error_code(std::errc::is_a_directory));
     if (fs::exists(status) && !Agrees(FileQuestion::ReplaceFile, LastPart(target))) return false;
-    return Finish(CopyWhole(source, target, stop_));
+    const bool mayReplace = fs::exists(status) || flags_ & AsksNothing;
+    return Finish(CopyWhole(source, target, mayReplace, stop_));
 }
 
 // False without an error: the user has been told, or has stopped it.
@@ -244,6 +267,11 @@ bool FileOperations::CopyFolderTo(const std::string& source, const std::string& 
         const FileReply reply = dialogs_.Ask(FileQuestion::ReplaceFolder, target);
         if (reply != FileReply::Yes) return reply == FileReply::No; // then it counts as done
     }
+    return CopyEntries(source, target, error);
+}
+
+bool FileOperations::CopyEntries(const std::string& source, const std::string& target,
+                                 std::error_code& error) {
     std::set<std::u16string, decltype(&plat::LessInAnyCase)> copied(plat::LessInAnyCase);
     for (fs::directory_iterator each(source, error), end; !error && each != end; each.increment(error)) {
         const std::string from = each->path(), to = target + "/" + LastPart(from);
@@ -256,7 +284,7 @@ bool FileOperations::CopyFolderTo(const std::string& source, const std::string& 
         if (fs::is_directory(kind)) {
             if (!CopyFolderTo(from, to, error)) return false;
         } else {
-            error = fs::is_symlink(kind) ? CopyLink(from, to) : CopyWhole(from, to, stop_);
+            error = fs::is_symlink(kind) ? CopyLink(from, to) : CopyWhole(from, to, true, stop_);
             if (error) return false;
         }
     }

@@ -48,6 +48,7 @@ private:
     bool EnsureFolderOf(const std::string& name, FileQuestion question);
     bool CopyFileTo(const std::string& source, const std::string& target);
     bool CopyFolderTo(const std::string& source, const std::string& target, std::error_code& error);
+    bool CopyEntries(const std::string& source, const std::string& target, std::error_code& error);
 
     IFileDialogs& dialogs_;
     const int flags_;

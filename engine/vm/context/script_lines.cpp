@@ -26,14 +26,26 @@ std::string Shortened(std::string_view line, size_t place) {
 
 } // namespace
 
+// An application comes first, and stays. Servers can make scripts under ever new addresses.
 void ScriptLines::Add(const std::string& url, const std::string& bytes) {
+    constexpr size_t mostThatStay = 8 << 20, most = 2 * mostThatStay;
     const std::lock_guard guard(mutex_);
-    scripts_[url] = bytes;
+    const auto [kept, isNew] = scripts_.try_emplace(url);
+    bytes_ += bytes.size() - kept->second.size();
+    kept->second = bytes;
+    if (isNew && bytes_ > mostThatStay) passing_.push_back(url);
+    for (; bytes_ > most && !passing_.empty(); passing_.pop_front()) {
+        const auto oldest = scripts_.find(passing_.front());
+        bytes_ -= oldest->second.size();
+        scripts_.erase(oldest);
+    }
 }
 
 void ScriptLines::Clear() {
     const std::lock_guard guard(mutex_);
     scripts_.clear();
+    passing_.clear();
+    bytes_ = 0;
 }
 
 ScriptLines::Line ScriptLines::LineAt(std::string_view text, int offset) {

@@ -1,6 +1,7 @@
 // Remembers the texts of the running scripts, so that an error can show the line at which it arose.
 #pragma once
 
+#include <deque>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -28,4 +29,6 @@ private:
     const OzrClassManager& classes_;
     std::mutex mutex_;
     std::map<std::string, std::string> scripts_; // as they were received, by their URLs
+    size_t bytes_ = 0;                           // of all texts
+    std::deque<std::string> passing_;            // URLs whose texts give way to later ones, the oldest first
 };

@@ -5,6 +5,7 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <spawn.h>
+#include <sys/resource.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -79,7 +80,21 @@ Orphans& GetOrphans() {
     return orphans;
 }
 
+std::optional<rlimit> usualFileLimit; // none: it was not raised
+
 } // namespace
+
+void RaiseFileLimit() {
+    rlimit limit{};
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
+    usualFileLimit = limit;
+    limit.rlim_cur = limit.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &limit);
+}
+
+void KeepUsualFileLimit(int process) {
+    if (usualFileLimit) prlimit(process, RLIMIT_NOFILE, &*usualFileLimit, nullptr);
+}
 
 std::shared_ptr<Process> Process::Start(const std::string& program, const std::vector<std::string>& arguments,
                                         const Options& options, int* error) {
@@ -92,6 +107,7 @@ std::shared_ptr<Process> Process::Start(const std::string& program, const std::v
     pid_t id = 0;
     const int code = SpawnPlan(options.folder, childEnd.Get()).Start(program, arguments, id);
     if (error) *error = code;
+    if (code == 0) KeepUsualFileLimit(id);
     return code == 0 ? std::shared_ptr<Process>(new Process(id, std::move(output))) : nullptr;
 }
 

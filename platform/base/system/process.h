@@ -51,6 +51,11 @@ private:
     Descriptor output_;
 };
 
+// This program may open as many files as the system allows. The usual limit is for programs that cannot cope
+// with high numbers, so those that it starts keep it.
+void RaiseFileLimit();
+void KeepUsualFileLimit(int process = 0); // 0: the running one
+
 // The folder of the running program, without a "/" at its end.
 std::string ProgramFolder();
 
