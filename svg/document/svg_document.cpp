@@ -1,6 +1,5 @@
 #include "svg/document/svg_document.h"
 
-#include "platform/base/system/clock.h"
 #include "platform/ui/drawing/pixels.h"
 #include "svg/document/print_tiles.h"
 #include "svg/resources/svg_pixel_buffer.h"
@@ -52,15 +51,6 @@ bool SvgDocument::Prepare(const SvgImageLoader& imageLoader) try {
     return false;
 }
 
-void SvgDocument::BeginPass(double seconds) {
-    renderer_->pass = {};
-    renderer_->pass.copiesEnd = plat::ThreadTime() + seconds;
-}
-
-bool SvgDocument::LacksCopies() const {
-    return renderer_->pass.isLate;
-}
-
 bool SvgDocument::Render(plat::HDC dc, double seconds) try {
     if (!dc) return false;
     const plat::DcScope restored(dc);
@@ -68,9 +58,10 @@ bool SvgDocument::Render(plat::HDC dc, double seconds) try {
     if (const auto page = plat::GetPrinterPage(dc)) {
         Print(dc, *page);
     } else {
-        BeginPass(seconds);
+        renderer_->pass = {.secondsLeft = seconds};
         root_->Render(*renderer_, dc);
     }
+    lacksCopies_ = renderer_->pass.isLate;
     return true;
 } catch (const std::bad_alloc&) {
     return false;
@@ -91,7 +82,7 @@ void SvgDocument::Print(plat::HDC dc, const plat::RECT& page) {
 
 xmlNode* SvgDocument::ElementFromPoint(SvgPoint device) {
     SvgElement* result = nullptr;
-    BeginPass(longestWork);
+    renderer_->pass = {.secondsLeft = longestWork};
     const SvgPoint middle = svg::PointOf(svg::Round(device - origin_)) + SvgPoint{0.5, 0.5};
     if (root_->Update(*renderer_)) root_->HitTest(*renderer_, middle, result);
     return result;
@@ -99,6 +90,6 @@ xmlNode* SvgDocument::ElementFromPoint(SvgPoint device) {
 
 std::optional<SvgBox> SvgDocument::GetElementBounds(xmlNode* node) {
     SvgElement* element = SvgElement::Of(node);
-    BeginPass(longestWork);
+    renderer_->pass = {.secondsLeft = longestWork};
     return element && element->Update(*renderer_) ? element->GetBounds(*renderer_) : std::nullopt;
 }

@@ -42,17 +42,17 @@ public:
 
     // The context has one pixel to a unit, as a DIB section, or is a printer.
     bool Render(plat::HDC dc, double seconds = longestWork);
-    bool LacksCopies() const; // the last Render was out of time
+    bool LacksCopies() const { return lacksCopies_; } // the last Render was out of time
     xmlNode* ElementFromPoint(SvgPoint device);
     // In pixels from the drawing's corner. None for groups and lines.
     std::optional<SvgBox> GetElementBounds(xmlNode* node);
 
 private:
     explicit SvgDocument(SvgElement& root);
-    void BeginPass(double seconds);
     void Print(plat::HDC dc, const plat::RECT& page);
 
     xmlRef<SvgElement> root_;
     std::unique_ptr<SvgRenderer> renderer_;
     SvgPoint resolution_{96, 96}, origin_;
+    bool lacksCopies_ = false;
 };

@@ -11,7 +11,9 @@ using Code = SvgAttributeCode;
 
 namespace {
 
-constexpr int largestFont = 2000; // pixels; larger glyphs are drawn as outlines
+// Others are drawn as outlines: the font library cannot paint a flat glyph that is many hundred pixels wide.
+constexpr int largestFont = 2000; // pixels
+constexpr int widestFont = 50;    // times as wide as the face has it
 
 std::string_view Unquoted(std::string_view name) {
     name = svg::Trimmed(name);
@@ -97,7 +99,9 @@ SvgTextRun::SvgTextRun(std::shared_ptr<const SvgTextStyle> style, std::string te
         font_->wordSpacing *= font_->scaleX;
         font_->escapement = svg::Round(-parts->angle * 1800 / std::numbers::pi);
         const SvgFont font(*font_);
-        const bool isModest = font.PixelSize() * std::max(font_->scaleX, font_->scaleY) <= largestFont &&
+        const double size = font.PixelSize() * std::max(font_->scaleX, font_->scaleY);
+        const bool isModest = size >= 0 && size <= largestFont &&
+                              font_->scaleX <= widestFont * font_->scaleY &&
                               std::abs(font.MeasureText(text_).width) <= 1e6;
         if (!isModest) font_.reset();
     }

@@ -57,7 +57,8 @@ void SvgElement::PlaceFor(const SvgElement& user, Code reference, const SvgRende
     SvgMatrix outer;
     for (; !namer->state_->style.Reference(reference); namer = namer->GetParentElement())
         outer.translation = outer.translation - svg::PointOf(namer->Shift());
-    if (namer->Kind() == Svg && namer->Above()) namer = namer->Above(); // its own places are inside of it
+    if (namer->Kind() == Svg && namer != renderer.Root())
+        namer = namer->Above(); // its own places are inside of it
     const SvgUnits units = namer->UnitsOfChildren(renderer);
     const SvgMatrix transform =
         outer * namer->GetTotalTransform() * units.ParseTransform(Attribute(Code::Transform));

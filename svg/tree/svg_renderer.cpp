@@ -26,7 +26,10 @@ uint64_t SvgRenderer::NewVersion() {
 }
 
 bool SvgRenderer::Pass::TakeCopy() {
-    isLate = isLate || plat::ThreadTime() >= copiesEnd;
+    const double now = plat::ThreadTime();
+    if (lastCopy > 0) secondsLeft -= now - lastCopy;
+    lastCopy = now;
+    isLate = isLate || secondsLeft <= 0;
     return !isLate && copiesLeft-- > 0;
 }
 
@@ -43,4 +46,5 @@ SvgRenderer::Visit::~Visit() {
     if (!isOpen_) return;
     pass_.open.pop_back();
     pass_.openCopies -= isCopy_;
+    if (pass_.openCopies == 0) pass_.lastCopy = 0;
 }

@@ -35,8 +35,9 @@ public:
         std::vector<const SvgElement*> open; // being drawn, the outermost first
         int openCopies = 0;                  // of those: uses and patterns
         int copiesLeft = 200'000;
-        double copiesEnd = std::numeric_limits<double>::infinity(); // in the thread's time
-        bool isLate = false;                                        // copies were left out for their time
+        double secondsLeft = std::numeric_limits<double>::infinity(); // of work on copies
+        double lastCopy = 0; // in the thread's time; 0: none since the outermost one was opened
+        bool isLate = false; // copies were left out for their time
         bool TakeCopy();
 
         // Many elements share a clip path, and are seen through the same opening.

@@ -99,7 +99,8 @@ bool OzrPage::Update() {
 
 void OzrPage::PaintBackground(plat::HDC dc) {
     const plat::RECT visible = plat::GetClientRect(GetWindowHandle()).MovedBy(ScrollX(), ScrollY());
-    if (!background_ || !background_->Paint(dc, visible, LookOf(*this))) OzrContainer::PaintBackground(dc);
+    if (!background_ || !background_->Paint(GetWindowHandle(), dc, visible, LookOf(*this)))
+        OzrContainer::PaintBackground(dc);
 }
 
 bool OzrPage::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {

@@ -2,6 +2,7 @@
 
 #include "engine/display/drawing/rectangles.h"
 #include "platform/base/system/clock.h"
+#include "platform/ui/window/window.h"
 
 namespace {
 
@@ -18,17 +19,17 @@ SvgPoint ResolutionOf(const SvgBackground::Look& look) {
             look.scaler.VerticalFactor() * resolution / DeviceScaler::one};
 }
 
-// A window can hold hundreds of drawings: those that are painted one after the other share the time of one.
+// A window can hold hundreds of drawings without an end. So one that uses up its time leaves half of it to
+// the next; the rest comes back as time goes by.
 struct PaintingTime {
-    double left = 0;  // seconds of work
-    uint32_t end = 0; // of the last painting
+    double seconds = SvgDocument::longestWork;
+    uint32_t start = 0;
 };
-thread_local PaintingTime lastPainting;
+thread_local PaintingTime timeLeft;
 
-// A pause gives ten times its length back. A hundredth of a second is enough for most, and always there.
 double TimeForPainting() {
-    const double pause = (plat::TickCount() - lastPainting.end) / 1000.0;
-    return std::clamp(lastPainting.left + 10 * pause, 0.01, SvgDocument::longestWork);
+    const double passed = (plat::TickCount() - timeLeft.start) / 1000.0;
+    return std::min(timeLeft.seconds + passed, SvgDocument::longestWork);
 }
 
 // Four pixels make one.
@@ -49,12 +50,16 @@ void Reduce(const SvgPixelBuffer& large, const SvgPixelBuffer& small, int height
 
 } // namespace
 
-bool SvgBackground::Paint(plat::HDC dc, const plat::RECT& visible, const Look& look) {
+bool SvgBackground::Paint(plat::HWND window, plat::HDC dc, const plat::RECT& visible, const Look& look) {
     if (visible.IsEmpty()) return false;
-    if (!picture_ || look != look_ || !Covers(covered_, visible) ||
-        (lacksCopies_ && TimeForPainting() == SvgDocument::longestWork))
+    constexpr double most = SvgDocument::longestWork;
+    const bool wasShort = document_->LacksCopies(), canBeWhole = seconds_ < most && TimeForPainting() == most;
+    if (!picture_ || look != look_ || !Covers(covered_, visible) || (wasShort && canBeWhole)) {
         RenderBackgroundPicture(visible, look);
-    if (!picture_) return false;
+        if (!picture_) return false;
+        // A strip of it would not fit to what shows of the last one.
+        if (wasShort || document_->LacksCopies()) plat::InvalidateRect(window, nullptr, true);
+    }
     plat::BitBlt(dc, 0, 0, visible.Width(), visible.Height(), picture_->Dc(), visible.left - covered_.left,
                  visible.top - covered_.top, plat::SRCCOPY);
     return true;
@@ -66,11 +71,9 @@ void SvgBackground::RenderBackgroundPicture(const plat::RECT& area, const Look& 
     document_->SetResolution(ResolutionOf(look));
     document_->SetOrigin({-1.0 * zoom * area.left, -1.0 * zoom * area.top});
     SvgPixelBuffer drawn({0, 0, zoom * area.Width(), zoom * area.Height()}, ColorOf(look.color));
-    const double seconds = TimeForPainting(), start = plat::ThreadTime();
-    const bool isDrawn = document_->Prepare() && document_->Render(drawn.Dc(), seconds);
-    lastPainting = {std::max(seconds - (plat::ThreadTime() - start), 0.0), plat::TickCount()};
-    if (!isDrawn) return;
-    lacksCopies_ = document_->LacksCopies() && seconds < SvgDocument::longestWork;
+    seconds_ = TimeForPainting();
+    if (!document_->Prepare() || !document_->Render(drawn.Dc(), seconds_)) return;
+    if (document_->LacksCopies()) timeLeft = {std::max(seconds_ / 2, 0.01), plat::TickCount()};
     if (look.isHighQuality) {
         Reduce(drawn, picture_.emplace(plat::RECT{0, 0, area.Width(), area.Height()}, SvgColor{}),
                area.Height());

@@ -18,7 +18,7 @@ public:
     explicit SvgBackground(std::unique_ptr<SvgDocument> prepared) : document_(std::move(prepared)) {}
 
     // That part of the drawing, in pixels, goes to the corner of the context. False: there is no picture.
-    bool Paint(plat::HDC dc, const plat::RECT& visible, const Look& look);
+    bool Paint(plat::HWND window, plat::HDC dc, const plat::RECT& visible, const Look& look);
 
     // Both count in the units of scripts.
     xmlNode* ElementAt(SvgPoint point, const Look& look);
@@ -30,7 +30,7 @@ private:
 
     std::unique_ptr<SvgDocument> document_;
     std::optional<SvgPixelBuffer> picture_;
-    bool lacksCopies_ = false; // other drawings had taken the time for them
+    double seconds_ = 0; // that it had for its copies
     plat::RECT covered_;
     Look look_;
 };
