@@ -154,7 +154,10 @@ EncodedNeedle::EncodedNeedle(const std::string& utf8, bool matchCase)
     : utf8_(utf8, matchCase),
       utf16_(EncodeText(utf8, encodingUtf16, false).text, matchCase),
       isAscii_(IsAscii(utf8)) {
-    const std::string part = isAscii_ ? "" : LongestPlainPart(plat::NarrowFromUtf8(utf8));
+    if (isAscii_) return;
+    if (const ConvertedText latin = EncodeText(utf8, encodingLatin1); !latin.firstLoss)
+        latin1_.emplace(latin.text, matchCase);
+    const std::string part = LongestPlainPart(plat::NarrowFromUtf8(utf8));
     if (part.empty()) return;
     sjis_.emplace(part, matchCase);
     euc_.emplace(SjisToEuc(part), matchCase);
@@ -169,6 +172,7 @@ bool EncodedNeedle::MayOccur(std::string_view bytes) const {
     if (utf8_.Find(bytes, 0) != bytes.npos || MayOccurWide(bytes)) return true;
     if (isAscii_) return false;
     if (IsAscii(bytes)) return bytes.find("\x1B$") != bytes.npos; // Japanese in seven bits
+    if (latin1_ && latin1_->Find(bytes, 0) != bytes.npos) return true;
     return !sjis_ || sjis_->Find(bytes, 0) != bytes.npos || euc_->Find(bytes, 0) != bytes.npos;
 }
 

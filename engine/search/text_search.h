@@ -70,6 +70,7 @@ private:
     bool MayOccurWide(std::string_view bytes) const;
 
     Needle utf8_, utf16_;
+    std::optional<Needle> latin1_;
     std::optional<Needle> sjis_, euc_; // of a part of the text that has one spelling only
     bool isAscii_;
 };

@@ -1,5 +1,6 @@
 #include "engine/text/text_conversion.h"
 
+#include "engine/text/ignore_case.h"
 #include "engine/text/japanese_codes.h"
 #include "engine/text/odd_characters.h"
 #include "platform/base/text/codepage.h"
@@ -157,6 +158,23 @@ ConvertedText EncodeUtf16(std::string_view utf8, bool withMark) {
 
 } // namespace
 
+bool NamesLatin1(std::string_view script) {
+    constexpr std::string_view directive = "#encoding", name = "\"iso-8859-1\"";
+    const auto skip = [&](size_t length) { script.remove_prefix(std::min(length, script.size())); };
+    for (;;) {
+        skip(script.find_first_not_of(" \t\r\n"));
+        if (script.starts_with(directive)) break;
+        if (script.starts_with("/*"))
+            skip(std::min(script.find("*/", 2), script.size()) + 2);
+        else if (script.starts_with('#'))
+            skip(script.find_first_of("\r\n"));
+        else
+            return false;
+    }
+    skip(script.find_first_not_of(" \t", directive.size()));
+    return std::ranges::equal(script.substr(0, name.size()), name, {}, ToLowerAscii);
+}
+
 TextEncoding DetectFileEncoding(std::string_view bytes) {
     const TextEncoding guess = DetectTextEncoding(bytes);
     if (guess == encodingBinary || bytes.starts_with(utf8Mark) || bytes.starts_with(utf16Mark)) return guess;
@@ -164,6 +182,7 @@ TextEncoding DetectFileEncoding(std::string_view bytes) {
     if (guess == encodingJis && Decodes(bytes, guess)) return guess;
     if (IsAscii(bytes)) return encodingPlain;
     if (IsUtf8Text(bytes)) return encodingUtf8;
+    if (NamesLatin1(bytes)) return encodingLatin1;
     const ConvertedText narrow = DecodeNarrow(bytes);
     const ConvertedText euc = HasBytesOfEuc(bytes) ? DecodeEuc(bytes) : ConvertedText{.firstLoss = 0};
     if (euc.firstLoss) return narrow.firstLoss ? encodingBinary : encodingSjis;

@@ -266,6 +266,12 @@ void DocumentArea::SetActive(Document* document) {
     Q_EMIT ActiveDocumentChanged();
 }
 
+// Qt reports nothing for the tab of the document in front, but whoever clicks it wants to type there.
+void DocumentArea::OnTabClicked(int index) {
+    const QList<QMdiSubWindow*> windows = subWindowList();
+    if (active_ && index >= 0 && windows.value(index) == WindowOf(*active_)) active_->Frame()->TakeKeys();
+}
+
 void DocumentArea::Arrange(Arrangement arrangement) {
     setViewMode(arrangement == Arrangement::Tabs ? TabbedView : SubWindowView);
     DressTabs();
@@ -295,6 +301,7 @@ void DocumentArea::DressTabs() {
     if (!tabs) return;
     tabs->setExpanding(false);
     tabs->setFocusPolicy(Qt::NoFocus);
+    connect(tabs, &QTabBar::tabBarClicked, this, &DocumentArea::OnTabClicked, Qt::UniqueConnection);
     tabs->setElideMode(Qt::ElideNone);
     const int longest = tabs->fontMetrics().horizontalAdvance('x') * 24;
     const std::vector<Document*> documents = Documents();

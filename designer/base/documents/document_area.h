@@ -51,6 +51,7 @@ private:
     std::vector<QPointer<Document>> GuardedDocuments() const;
     void SetActive(Document* document);
     void OnSubWindowActivated();
+    void OnTabClicked(int index);
     void DressTabs();
     void Tile(Qt::Orientation orientation);
 

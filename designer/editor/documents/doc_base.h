@@ -29,6 +29,9 @@ protected:
     virtual FileRequest SaveRequest() const;
 
     TextEncoding EncodingOf(std::string_view bytes) const override { return node_.EncodingOf(bytes); }
+    TextEncoding EncodingFor(std::string_view text) const override {
+        return node_.EncodingFor(text, File().Content());
+    }
     void OnReloaded() override { node_.OnDocumentReloaded(); }
     bool IsNew() const override { return Path().isEmpty(); }
     std::optional<QString> AskSavePath() override;

@@ -10,6 +10,7 @@
 #include <string_view>
 #include <vector>
 
+class FileText;
 class StoredFile;
 struct ProjectInfo;
 
@@ -30,6 +31,9 @@ public:
 
     // encodingPlain: the editor finds out.
     virtual TextEncoding EncodingOf(std::string_view bytes) const = 0;
+
+    // In which one a file without a mark has to hold a new text.
+    virtual TextEncoding EncodingFor(std::string_view text, const FileText& stored) const = 0;
 
     // Of a file's bytes, which can be no text at all.
     virtual std::string TextOf(const std::string& bytes) const = 0;

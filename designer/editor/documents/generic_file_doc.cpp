@@ -146,8 +146,15 @@ void CGenericFileDoc::Load(std::string content) {
 }
 
 std::string CGenericFileDoc::GetContent() {
-    if (!Editor().EditsText()) return GetText();
-    return Encode(GetText(), GetEncoding()).bytes;
+    const std::string text = GetText();
+    return Editor().EditsText() ? Encode(text, EncodingToSave(text)).bytes : text;
+}
+
+// Without a mark, a script is read as its text says, and that may be new.
+TextEncoding CGenericFileDoc::EncodingToSave(std::string_view text) const {
+    const TextEncoding encoding = GetEncoding();
+    const bool hasMark = !ByteOrderMark(encoding).empty() && (addsMark_ || WantsMark(encoding, text.empty()));
+    return hasMark ? encoding : EncodingFor(text);
 }
 
 EncodedText CGenericFileDoc::Encode(std::string_view text, TextEncoding encoding) {
@@ -321,15 +328,16 @@ bool CGenericFileDoc::WantsMark(TextEncoding, bool isEmpty) const {
 }
 
 // No value: the user cancels.
-std::optional<TextEncoding> CGenericFileDoc::AskAboutLoss(std::string_view text, size_t place) {
+std::optional<TextEncoding> CGenericFileDoc::AskAboutLoss(std::string_view text, size_t place,
+                                                          TextEncoding encoding) {
     const std::string_view before = text.substr(0, place);
     const auto line = std::ranges::count(before, '\n') + 1;
     const auto column = FromUtf8(before.substr(before.rfind('\n') + 1)).size() + 1;
     const plat::Utf8Character lost = plat::Utf8At(text, place);
     const bool wasDamaged = lost.code == QChar::ReplacementCharacter;
     QString question = Tr(wasDamaged ? "editor.lossOfBytes" : "editor.lossOfCharacter", line, column,
-                          EncodingName(GetEncoding()), FromUtf8(text.substr(place, lost.length)));
-    const bool offersUtf8 = ByteOrderMark(GetEncoding()).empty() && MayBecomeUtf8();
+                          EncodingName(encoding), FromUtf8(text.substr(place, lost.length)));
+    const bool offersUtf8 = ByteOrderMark(encoding).empty();
     QStringList buttons = {Tr("editor.saveAnyway"), Tr("editor.cancel")};
     if (offersUtf8) buttons.prepend(Tr("editor.saveAsUtf8"));
     // Scripts run in that code page, whatever the encoding of their file.
@@ -338,17 +346,17 @@ std::optional<TextEncoding> CGenericFileDoc::AskAboutLoss(std::string_view text,
         question += "\n\n" + Tr("editor.runLosesIt", FromUtf8(letter));
     const int answer = AskChoice(question, buttons);
     if (answer == buttons.size() - 1) return {};
-    return offersUtf8 && answer == 0 ? encodingUtf8 : GetEncoding();
+    return offersUtf8 && answer == 0 ? encodingUtf8 : encoding;
 }
 
 // No value: the user cancels.
 std::optional<CGenericFileDoc::Encoded> CGenericFileDoc::ContentToSave() {
     std::string text = GetText();
-    TextEncoding encoding = GetEncoding();
-    if (!Editor().EditsText()) return Encoded{std::move(text), encoding};
+    if (!Editor().EditsText()) return Encoded{std::move(text), GetEncoding()};
+    TextEncoding encoding = EncodingToSave(text);
     EncodedText encoded = Encode(text, encoding);
     if (encoded.firstLoss) {
-        const std::optional<TextEncoding> chosen = AskAboutLoss(text, *encoded.firstLoss);
+        const std::optional<TextEncoding> chosen = AskAboutLoss(text, *encoded.firstLoss, encoding);
         if (!chosen) return {};
         encoding = *chosen;
         encoded = Encode(text, encoding);
@@ -450,16 +458,13 @@ void CGenericFileDoc::RenewPreviewOfUrl(const QString& url) {
 }
 
 std::optional<CommandState> CGenericFileDoc::StateOfEncoding(TextEncoding encoding) {
-    const bool isOffered =
-        encoding != encodingUtf8 || file_->Content().EncodingAsRead() == encoding || MayBecomeUtf8();
     const bool isAsStored = !IsModified() || (addsMark_ && !Editor().CanUndo());
-    return CommandState{Editor().EditsText() && isAsStored && isOffered, GetEncoding() == encoding};
+    return CommandState{Editor().EditsText() && isAsStored, GetEncoding() == encoding};
 }
 
 // UTF-8 means a mark too: without one, the runtime reads Shift_JIS.
 void CGenericFileDoc::ChooseEncoding(TextEncoding encoding) {
-    const bool lacksMark =
-        encoding == encodingUtf8 && !file_->Content().HasMark() && !addsMark_ && MayBecomeUtf8();
+    const bool lacksMark = encoding == encodingUtf8 && !file_->Content().HasMark() && !addsMark_;
     if ((encoding == GetEncoding() && !lacksMark) || (IsGuarded() && !CanModify())) return;
     if (encoding != GetEncoding()) ChangeEncoding(encoding);
     addsMark_ = lacksMark;

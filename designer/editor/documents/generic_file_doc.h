@@ -91,6 +91,8 @@ protected:
 
     // As which encoding SetContent shall read a file; encodingPlain asks for detection.
     virtual TextEncoding EncodingOf(std::string_view /*bytes*/) const { return encodingPlain; }
+    // As which one to write a text without a mark.
+    virtual TextEncoding EncodingFor(std::string_view /*text*/) const { return GetEncoding(); }
     virtual void OnReloaded() {}
 
     virtual bool IsNew() const { return false; } // a file to be, so undoing all leaves it unsaved
@@ -98,7 +100,6 @@ protected:
     // The steps of saving.
     virtual std::optional<QString> AskSavePath();
     virtual bool WantsMark(TextEncoding encoding, bool isEmpty) const;
-    virtual bool MayBecomeUtf8() { return true; }
     virtual void OnSaved(const QString& path) { SetPath(path); }
 
     StoredFile& File() const { return *file_; }
@@ -125,6 +126,7 @@ private:
     bool Reload();
     std::optional<CommandState> StateOfEncoding(TextEncoding encoding);
     void ChooseEncoding(TextEncoding encoding);
+    TextEncoding EncodingToSave(std::string_view text) const;
     EncodedText Encode(std::string_view text, TextEncoding encoding);
     bool IsLastCopy() const;
     std::error_code TryToKeepText();
@@ -135,7 +137,7 @@ private:
         TextEncoding encoding;
     };
     std::optional<Encoded> ContentToSave();
-    std::optional<TextEncoding> AskAboutLoss(std::string_view text, size_t place);
+    std::optional<TextEncoding> AskAboutLoss(std::string_view text, size_t place, TextEncoding encoding);
     std::optional<bool> AskAboutOtherVersion();
     bool IsActive() const;
     void ShowLastStatus();

@@ -19,15 +19,6 @@ QString Channels(const QColor& color) {
     return QString("%1, %2, %3").arg(color.red()).arg(color.green()).arg(color.blue());
 }
 
-bool HasEncodingLine(std::string_view text) {
-    constexpr std::string_view directive = "#encoding";
-    for (size_t at = text.find(directive); at != text.npos; at = text.find(directive, at + 1)) {
-        const size_t before = text.substr(0, at).find_last_not_of(" \t");
-        if (before == text.npos || text[before] == '\n' || text[before] == '\r') return true;
-    }
-    return false;
-}
-
 } // namespace
 
 COzrDoc::COzrDoc(EditorContext& context, IFileNode& node, IScriptFile& script, IBreakpoint& breakpoints)
@@ -86,11 +77,6 @@ FileRequest COzrDoc::SaveRequest() const {
     if (Path().isEmpty() && !Language::OfExtension(GetFileExtension(request.name).toStdString()).isScript)
         request.name += ".ozr";
     return request;
-}
-
-// The line would win over the mark.
-bool COzrDoc::MayBecomeUtf8() {
-    return !HasEncodingLine(GetText());
 }
 
 // An error is marked, but does not take the caret away.

@@ -26,7 +26,6 @@ public:
 private:
     QString NameInTitle() const override;
     FileRequest SaveRequest() const override;
-    bool MayBecomeUtf8() override;
     void OnReloaded() override;
     void OnSaved(const QString& path) override;
 

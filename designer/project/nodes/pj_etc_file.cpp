@@ -132,6 +132,10 @@ TextEncoding CPjEtcFile::EncodingOf(std::string_view bytes) const {
     return bytes.starts_with(ByteOrderMark(encodingUtf8)) ? encodingUtf8 : encodingSjis;
 }
 
+TextEncoding CPjEtcFile::EncodingFor(std::string_view, const FileText& stored) const {
+    return stored.Encoding();
+}
+
 std::unique_ptr<CDocBase> CPjEtcFile::MakeDocument() {
     auto document = std::make_unique<CDocBase>(Root().Editors(), *this);
     if (IsScript()) document->CreateEditor("ozr");

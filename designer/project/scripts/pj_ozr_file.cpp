@@ -193,6 +193,11 @@ TextEncoding CPjOzrFile::EncodingOf(std::string_view bytes) const {
     return EncodingOfScript(bytes, Target());
 }
 
+TextEncoding CPjOzrFile::EncodingFor(std::string_view text, const FileText& stored) const {
+    const std::string old = ConvertTextToUtf8(stored.Bytes(), stored.Encoding()).utf8;
+    return EncodingForScript(text, old, stored.Encoding(), Target());
+}
+
 std::unique_ptr<CDocBase> CPjOzrFile::MakeDocument() {
     return std::make_unique<COzrDoc>(Root().Editors(), *this, *this, *this);
 }

@@ -1,11 +1,14 @@
 #include "designer/script/run/read_script.h"
 
 #include "designer/script/text/script_source.h"
+#include "engine/text/text_conversion.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 
 std::optional<TextEncoding> EncodingOf(int codePage) {
     switch (codePage) {
+    case 0:
     case 932: return encodingSjis;
     case 1200: return encodingUtf16;
     case 1252: return encodingLatin1;
@@ -18,9 +21,8 @@ std::optional<TextEncoding> EncodingOf(int codePage) {
 } // namespace
 
 bool LacksMark(std::string_view bytes, RuntimeTarget target) {
-    constexpr int shiftJis = 932;
     return EncodingOfScript(bytes, target) == encodingUtf8 &&
-           CodePageOfScript(bytes, OzrClassManagerD(target)) == shiftJis;
+           EncodingOf(CodePageOfScript(bytes, OzrClassManagerD(target))) == encodingSjis;
 }
 
 TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target) {
@@ -28,4 +30,13 @@ TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target) {
     if (named && !ConvertTextToUtf8(bytes, *named).firstLoss) return *named;
     const TextEncoding detected = DetectFileEncoding(bytes);
     return detected == encodingPlain ? encodingSjis : detected;
+}
+
+TextEncoding EncodingForScript(std::string_view text, std::string_view old, TextEncoding before,
+                               RuntimeTarget target) {
+    const OzrClassManagerD classes(target);
+    const int named = CodePageOfScript(plat::NarrowFromUtf8(text), classes);
+    const bool isNew = named != CodePageOfScript(plat::NarrowFromUtf8(old), classes) ||
+                       (before == encodingLatin1 && !NamesLatin1(text));
+    return isNew ? EncodingOf(named).value_or(before) : before;
 }

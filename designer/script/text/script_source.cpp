@@ -35,19 +35,12 @@ std::optional<CompileError> CheckScript(std::string_view text, const OzrClassMan
 }
 
 int CodePageOfScript(std::string_view bytes, const OzrClassManager& classes) {
-    constexpr int shiftJis = 932, utf8 = 65001, utf16 = 1200;
-    const int marked = bytes.starts_with("\xEF\xBB\xBF") ? utf8
-                       : bytes.starts_with("\xFF\xFE")   ? utf16
-                                                         : shiftJis;
-    bytes.remove_prefix(marked == utf8 ? 3 : marked == utf16 ? 2 : 0);
-    const std::string text = marked == shiftJis
-                                 ? std::string(bytes)
-                                 : plat::ToNarrow(plat::FromCodePage(bytes, marked).value_or(u""));
-    if (text.find("encoding") == text.npos) return marked;
+    if (const int marked = TakeMark(bytes)) return marked;
+    if (bytes.find("encoding") == bytes.npos) return 0;
     ClassManagerHost host(classes);
     OzrCompiler compiler(host);
     compiler.allowEncodingSwitch = true;
     OzrData code;
-    compiler.Compile(code, {}, {}, text);
-    return compiler.RequestedCodePage() != 0 ? compiler.RequestedCodePage() : marked;
+    compiler.Compile(code, {}, {}, bytes);
+    return compiler.RequestedCodePage();
 }

@@ -13,5 +13,6 @@ std::optional<CompileError> CheckExpression(std::string_view text, const OzrClas
 std::optional<CompileError> CheckName(std::string_view text, const OzrClassManager& classes);
 std::optional<CompileError> CheckScript(std::string_view text, const OzrClassManager& classes);
 
-// The code page in which the runtime reads the file: as "#encoding" says, else its mark, else Shift_JIS.
+// The code page in which the runtime reads the file: as its mark says, else "#encoding". 0 means Shift_JIS,
+// since neither is there.
 int CodePageOfScript(std::string_view bytes, const OzrClassManager& classes);

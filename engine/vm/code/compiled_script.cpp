@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr int utf8 = 65001, utf16 = 1200;
-
 std::string ToEngine(std::string_view bytes, int codePage, std::optional<std::u16string>& decoded) {
     decoded = plat::FromCodePage(bytes, codePage);
     return decoded ? plat::ToNarrow(*decoded) : std::string(bytes);
@@ -26,20 +24,24 @@ CompiledScript CompileText(CompilerHost& host, std::string text, const SourcePos
     return Compile(compiler, std::move(text), position);
 }
 
-CompiledScript CompileFile(CompilerHost& host, std::string_view bytes, const SourcePosition& position) {
-    std::string text;
-    std::optional<std::u16string> decoded;
+int TakeMark(std::string_view& bytes) {
+    constexpr int utf8 = 65001, utf16 = 1200;
     if (bytes.starts_with("\xEF\xBB\xBF")) {
         bytes.remove_prefix(3);
-        text = ToEngine(bytes, utf8, decoded);
-    } else if (bytes.starts_with("\xFF\xFE")) {
-        bytes = bytes.substr(2, (bytes.size() - 2) & ~size_t(1)); // half a character at the end is none
-        text = ToEngine(bytes, utf16, decoded);
-    } else {
-        text = bytes.substr(0, bytes.find('\0'));
+        return utf8;
     }
+    if (!bytes.starts_with("\xFF\xFE")) return 0;
+    bytes = bytes.substr(2, (bytes.size() - 2) & ~size_t(1)); // half a character at the end is none
+    return utf16;
+}
+
+CompiledScript CompileFile(CompilerHost& host, std::string_view bytes, const SourcePosition& position) {
+    std::optional<std::u16string> decoded;
+    const int marked = TakeMark(bytes);
+    std::string text =
+        marked != 0 ? ToEngine(bytes, marked, decoded) : std::string(bytes.substr(0, bytes.find('\0')));
     OzrCompiler compiler(host);
-    compiler.allowEncodingSwitch = true;
+    compiler.allowEncodingSwitch = marked == 0;
     CompiledScript script = Compile(compiler, std::move(text), position);
     const int codePage = compiler.RequestedCodePage();
     if (codePage != 0 && script.code.IsUndefined())

@@ -13,5 +13,8 @@ struct CompiledScript {
 
 CompiledScript CompileText(CompilerHost& host, std::string text, const SourcePosition& position);
 
-// The file may begin with a byte-order mark, or name its encoding in a line of its own: #encoding "utf-8"
+// Takes the byte-order mark away, and answers the code page that it stands for; 0 without one.
+int TakeMark(std::string_view& bytes);
+
+// The file may begin with a byte-order mark; else it may name its encoding in a line: #encoding "utf-8"
 CompiledScript CompileFile(CompilerHost& host, std::string_view bytes, const SourcePosition& position);
