@@ -103,13 +103,8 @@ void ItemOwner::StoreValue(int index, bool notify) const {
     self_.OzrDisplayObjectBase::SetProperty(PropertyId::Value, OzrData::OfInteger(index), notify);
 }
 
-// Elements share the path of their array, by which bindings know them.
 void ItemOwner::NoticeSelected(EventBatch& batch, std::span<OzrObject* const> changed) {
-    const OzrObject* told = nullptr;
-    for (OzrObject* item : changed) {
-        OzrObject* holder = item->Kind() == NodeKind::Element ? AsObject(item->ArrayOwner()) : item;
-        if (std::exchange(told, holder) != holder) batch.Notice(*holder, ControlId::Selected);
-    }
+    for (OzrObject* item : changed) batch.Notice(*item, ControlId::Selected);
 }
 
 void ItemOwner::Announce(std::span<OzrObject* const> changed, bool hasStoredValue, bool notify) const {

@@ -53,14 +53,16 @@ const OzrEraEntry* EraOfName(const OzrLocale& locale, plat::TextView name) {
 
 } // namespace
 
+double ReferenceDate(double date) {
+    if (date >= 1) return date;
+    const OzrDateParts today = SplitDateSerial(CurrentDateSerial());
+    return MakeDateSerial(today.year, today.month, 1);
+}
+
 DateFieldEditor::DateFieldEditor(const OzrLocale& locale, const DateMask& mask, bool showsFormat,
                                  double reference)
     : locale_(locale), mask_(mask), showsFormat_(showsFormat) {
-    if (reference < 1) {
-        const OzrDateParts today = SplitDateSerial(CurrentDateSerial());
-        reference = MakeDateSerial(today.year, today.month, 1);
-    }
-    SplitDateSerialWithEra(locale, reference, reference_);
+    SplitDateSerialWithEra(locale, ReferenceDate(reference), reference_);
 }
 
 DateFieldEditor::Field DateFieldEditor::FieldOf(char letter) {

@@ -7,6 +7,9 @@
 
 #include <array>
 
+// The date, or for none the first of this month.
+double ReferenceDate(double date);
+
 class DateFieldEditor {
 public:
     // The reference date gives the parts that the mask has no field for; 0: the first of this month.

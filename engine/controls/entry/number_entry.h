@@ -19,6 +19,7 @@ public:
     EditState WithCaret() const; // where the next digit goes
     EditState WithNumberSelected() const;
 
+    bool Accepts(char16_t character) const;
     // With `replaces` the old number goes first: the user had selected it.
     enum class Typed { Refused, Taken, Filled };
     Typed Type(char16_t character, bool replaces);
@@ -28,7 +29,6 @@ public:
     void Clear();
 
 private:
-    bool Accepts(char16_t character) const;
     Typed TypeDigit(char digit);
 
     const OzrLocale* locale_ = nullptr;

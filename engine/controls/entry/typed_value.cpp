@@ -3,6 +3,7 @@
 #include "engine/controls/entry/date_field_editor.h"
 #include "engine/controls/entry/input_text.h"
 #include "platform/base/text/codepage.h"
+#include "platform/ui/window/input.h"
 
 #include <algorithm>
 
@@ -102,4 +103,8 @@ plat::Text PastedLine(plat::TextView text, OzrDataType type) {
     text = text.substr(0, text.find_last_not_of(lineEnds) + 1); // a spreadsheet ends its last line, too
     if (IsNumeric(type) || type == OzrDataType::Date) text = text.substr(0, text.find_first_of(cellEnds));
     return NormalizeInputText(text, 0, 0, InputFlag::SingleLine);
+}
+
+char16_t TypedCharacter(char16_t character, plat::LPARAM keyData, OzrDataType type) {
+    return IsNumeric(type) && plat::IsDecimalKey(keyData) ? u'.' : character;
 }

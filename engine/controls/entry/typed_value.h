@@ -12,3 +12,6 @@ OzrData ReadTypedValue(std::string_view text, OzrDataType type, std::string_view
 // Several cells of a spreadsheet are one text, with a blank for each tab and line break, but never one
 // number.
 plat::Text PastedLine(plat::TextView text, OzrDataType type);
+
+// What a key types where such a value is entered: the number pad's decimal key gives a number its point.
+char16_t TypedCharacter(char16_t character, plat::LPARAM keyData, OzrDataType type);

@@ -134,6 +134,7 @@ bool OzrEditBase::ConsumeChar(char16_t character) {
 
 // Characters of keys and of input methods take the same road.
 void OzrEditBase::TakeChar(char16_t character, plat::LPARAM data) {
+    character = TypedCharacter(character, data, GetPropertyType(PropertyId::Value));
     const bool isSuppressed = std::exchange(suppressedKey_, 0) == character && !isTakingComposition_;
     if (!hasFocus_ || isSuppressed || !IsEditable()) return;
     if (!IsCharAllowed(character, IntegerOf(ControlId::InputMode)) || ConsumeChar(character)) return;

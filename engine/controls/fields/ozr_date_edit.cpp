@@ -9,6 +9,7 @@
 #include "platform/base/text/codepage.h"
 #include "platform/ui/window/input.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -57,11 +58,12 @@ bool OzrDateEdit::SetProperty(int id, const OzrData& value, bool notify) {
         return false;
     }
     if (id != PropertyId::Value || notify) return OzrEditBase::SetProperty(id, value, notify);
-    reference_ = Fitted(value.ToDateValue(&Context().Locale()));
+    const double fitted = Fitted(value.ToDateValue(&Context().Locale()));
+    reference_ = ReferenceDate(fitted);
     editedLetter_ = 0;
     MarkValuePending();
     OzrEditBase::SetProperty(ControlId::InvalidDate, OzrData::OfInteger(0), false);
-    return OzrEditBase::SetProperty(id, DateOf(reference_), false);
+    return OzrEditBase::SetProperty(id, DateOf(fitted), false);
 }
 
 // What the fields would give back for it, once the format is settled.
@@ -76,9 +78,10 @@ plat::HWND OzrDateEdit::CreateOwnWindow(plat::HWND parent) {
     mask_ = DateMask::Of(Context().Locale(), ValueOf(DisplayId::Format).GetText()).value_or(DateMask());
     OzrData& value = GetPropertyEntry(PropertyId::Value)->value;
     const double declared = value.ToDateValue(&Context().Locale());
-    reference_ = Fitted(declared);
-    if (reference_ != declared) {
-        value = DateOf(reference_);
+    const double fitted = Fitted(declared);
+    reference_ = ReferenceDate(fitted);
+    if (fitted != declared) {
+        value = DateOf(fitted);
         EventBatch(Context()).Notice(*this, PropertyId::Value);
     }
     return OzrEditBase::CreateOwnWindow(parent);
@@ -109,6 +112,14 @@ void OzrDateEdit::ShowValue(const OzrData& value) {
     SetInputState(0);
 }
 
+// As long as the fields show the value it stays, for they can show less than it has.
+std::optional<double> OzrDateEdit::ReadFields() {
+    const double value = ValueOf(PropertyId::Value).ToDateValue(&Context().Locale());
+    DateFieldEditor unchanged = EmptyEditor();
+    unchanged.Load(value);
+    return unchanged.State().text == ReadState().text ? value : ShownEditor().Read(editedLetter_);
+}
+
 void OzrDateEdit::BeginEditText() {
     editedLetter_ = 0;
     isRefused_ = false;
@@ -118,7 +129,7 @@ void OzrDateEdit::BeginEditText() {
 std::optional<OzrData> OzrDateEdit::ReadInputValue() {
     if (isRefused_) return {};
     DateFieldEditor editor = ShownEditor();
-    const std::optional<double> serial = editor.Read(editedLetter_);
+    const std::optional<double> serial = ReadFields();
     const int style = serial ? 0 : IntegerOf(ControlId::UndecidedStyle);
     SetInputState(style);
     SetPropertyFromView(ControlId::InvalidDate, OzrData::OfInteger(!serial));
@@ -137,7 +148,8 @@ bool OzrDateEdit::WantsKey(const KeyEventArgs& key) {
     const bool takesLetters = mask_.Has(DateLetters::monthName) || mask_.Has(DateLetters::eraSymbol);
     if (code == plat::VK_HOME || code == plat::VK_END || (code >= 'A' && code <= 'Z' && takesLetters))
         return !key.ctrl && !key.alt;
-    return IsAlone(key) && (IsDigitKey(code) || code == plat::VK_SPACE);
+    return (IsAlone(key) && (IsDigitKey(code) || code == plat::VK_SPACE)) ||
+           std::ranges::any_of(plat::CharactersOfKey(), IsDigit);
 }
 
 bool OzrDateEdit::HandleEditKey(const KeyEventArgs& key) {

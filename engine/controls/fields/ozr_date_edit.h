@@ -35,12 +35,13 @@ private:
     DateFieldEditor EmptyEditor();
     DateFieldEditor ShownEditor(); // with the window's text and selection
     void Show(const DateFieldEditor& editor);
+    std::optional<double> ReadFields();
     void ChangeField(int virtualKey);
     bool OpenCalendar();
     double Fitted(double serial);
 
     DateMask mask_;
-    double reference_ = 0;               // the last value that a script has set
+    double reference_ = 0;               // the last value that a script has set, or that month's first day
     char editedLetter_ = 0;              // of the field that the user changed last
     bool isRefused_ = false;             // no date, and nothing was entered since it was read
     std::optional<plat::Text> undoText_; // what the last undo has taken away

@@ -166,9 +166,12 @@ void OzrEditBase::InsertText(plat::TextView text, int flags) {
 
 // From the text to the value
 
+// What nobody has changed stays: the text of a value can say less than the value.
 std::optional<OzrData> OzrEditBase::ReadInputValue() {
-    return ReadTypedValue(plat::ToNarrow(plat::GetWindowText(GetWindowHandle())),
-                          GetPropertyType(PropertyId::Value), ValueOf(DisplayId::Format).GetText(),
+    const std::string text = plat::ToNarrow(plat::GetWindowText(GetWindowHandle()));
+    const OzrData old = ValueOf(PropertyId::Value);
+    if (text == old.GetText()) return old;
+    return ReadTypedValue(text, GetPropertyType(PropertyId::Value), ValueOf(DisplayId::Format).GetText(),
                           Context().Locale(), DateBefore());
 }
 

@@ -8,6 +8,8 @@
 #include "platform/base/text/codepage.h"
 #include "platform/ui/window/input.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int popupOff = 1; // of UseHelper
@@ -93,7 +95,9 @@ bool OzrNumberEdit::WantsKey(const KeyEventArgs& key) {
     const int code = key.virtualKey;
     const bool isSignOrPoint =
         (code >= plat::VK_ADD && code <= plat::VK_DECIMAL) || code == minus || code == period;
-    return IsAlone(key) && (IsDigitKey(code) || isSignOrPoint || code == execute || code == plat::VK_INSERT);
+    const bool isOfNumbers = IsDigitKey(code) || isSignOrPoint || code == execute || code == plat::VK_INSERT;
+    return (isOfNumbers && IsAlone(key)) ||
+           std::ranges::any_of(plat::CharactersOfKey(), [&](char16_t each) { return entry_.Accepts(each); });
 }
 
 bool OzrNumberEdit::HandleEditKey(const KeyEventArgs& key) {
@@ -120,7 +124,6 @@ bool OzrNumberEdit::HandleEditKey(const KeyEventArgs& key) {
 }
 
 bool OzrNumberEdit::ConsumeChar(char16_t character) {
-    if (plat::IsKeyDown(plat::VK_SHIFT)) return true;
     const NumberEntry::Typed typed = entry_.Type(character, IsNumberSelected());
     if (typed != NumberEntry::Typed::Refused) ShowEntry();
     if (typed == NumberEntry::Typed::Filled) AutoTabToNext();

@@ -3,6 +3,8 @@
 #include "engine/controls/popups/popup_dialog.h"
 #include "engine/controls/popups/popups.h"
 #include "platform/base/files/settings.h"
+#include "platform/ui/window/input.h"
+#include "platform/ui/window/input_queue.h"
 
 #include <QKeyEvent>
 #include <QPainter>
@@ -127,6 +129,8 @@ private:
             calculator_.Backspace();
         else if (event->modifiers() & Qt::ControlModifier && key >= Qt::Key_A && key <= Qt::Key_Z)
             ExecuteCharacter(static_cast<char>(key - Qt::Key_A + 1));
+        else if (plat::ReadKey(*event).virtualKey == plat::VK_DECIMAL)
+            ExecuteCharacter('.');
         else if (!event->text().isEmpty())
             ExecuteCharacter(event->text()[0].toLatin1());
         update();

@@ -206,6 +206,10 @@ double OzrData::ToDateValue(const OzrLocale* locale) const {
     return Type() == OzrDataType::String ? ParseDateText(locale, Text()) : ToDouble();
 }
 
+void OzrData::SetDateSerial(double serial) {
+    SetPayload(OzrDataType::Date).number = MomentOf(serial);
+}
+
 void OzrData::SetDateFromText(const OzrLocale* locale, std::string_view text) {
     SetDateSerial(ParseDateText(locale, text));
 }

@@ -162,7 +162,7 @@ public:
     void SetOperator(int32_t code) { SetPlain(OzrDataType::Operator, code); }
     void SetNumber(double value);                                                    // as PutNumber
     void SetDouble(double value) { SetPayload(OzrDataType::Number).number = value; } // a number as it is
-    void SetDateSerial(double serial) { SetPayload(OzrDataType::Date).number = serial; }
+    void SetDateSerial(double serial);
     void SetFixed(int64_t value) { SetPayload(OzrDataType::Fixed).fixed = value; }
     void SetString(std::string_view text);
     void SetTextTyped(std::string_view text, OzrDataType type); // string, object, byte string

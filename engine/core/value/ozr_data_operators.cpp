@@ -1,5 +1,6 @@
 // What the operators of the script language make of two values.
 #include "engine/core/value/ozr_data.h"
+#include "engine/core/value/ozr_date.h"
 #include "engine/core/value/ozr_fixed.h"
 #include "platform/base/text/visible_digits.h"
 
@@ -139,10 +140,9 @@ Order OrderOfTexts(std::string_view left, std::string_view right) {
 
 Order CompareValues(const OzrData& left, const OzrData& right) {
     const auto either = [&](Type type) { return left.Type() == type || right.Type() == type; };
-    if (either(Type::String) && either(Type::Date))
-        return OrderOf(left.ToDateValue(nullptr), right.ToDateValue(nullptr));
-    if (either(Type::Fixed) && !either(Type::Number) && !either(Type::Date))
-        return OrderOf(left.ToFixed(), right.ToFixed());
+    if (either(Type::Date))
+        return OrderOf(MomentOf(left.ToDateValue(nullptr)), MomentOf(right.ToDateValue(nullptr)));
+    if (either(Type::Fixed) && !either(Type::Number)) return OrderOf(left.ToFixed(), right.ToFixed());
     return OrderOf(left.ToDouble(), right.ToDouble());
 }
 

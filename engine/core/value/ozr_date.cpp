@@ -1,5 +1,7 @@
 #include "engine/core/value/ozr_date.h"
 
+#include "platform/base/system/clock.h"
+
 #include <algorithm>
 #include <chrono>
 #include <cmath>
@@ -41,9 +43,15 @@ double MakeDateSerial(int year, int month, int day, int hour, int minute, int se
     return SerialOf(days * SecondsPerDay + time);
 }
 
+double MomentOf(double serial) {
+    const double wholeDays = std::floor(serial);
+    return (serial - wholeDays) * SecondsPerDay >= SecondsPerDay - 0.5 ? wholeDays + 1 : serial;
+}
+
 OzrDateParts SplitDateSerial(double serial) {
     OzrDateParts parts;
     if (!std::isfinite(serial)) return parts;
+    serial = MomentOf(serial);
     const double wholeDays = std::floor(serial);
     if (HasCalendarDay(serial)) {
         const auto days = chr::days(static_cast<int>(wholeDays));
@@ -54,7 +62,7 @@ OzrDateParts SplitDateSerial(double serial) {
         parts.weekday = (days.count() - 1) % 7;
     }
     const int seconds = static_cast<int>(std::floor((serial - wholeDays) * SecondsPerDay + 0.5));
-    parts.hour = seconds / 3600; // 24 just before midnight: the date does not change
+    parts.hour = seconds / 3600;
     parts.minute = seconds % 3600 / 60;
     parts.second = seconds % 60;
     return parts;
@@ -70,11 +78,9 @@ bool SplitDateSerialWithEra(const OzrLocale& locale, double serial, OzrDateParts
 }
 
 double CurrentDateSerial() {
-    const std::time_t now = std::time(nullptr);
-    std::tm local{};
-    localtime_r(&now, &local);
-    return MakeDateSerial(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min,
-                          std::min(local.tm_sec, 59)); // 60 is a leap second
+    const plat::CalendarTime now = plat::ToLocalTime(plat::UnixTime());
+    return MakeDateSerial(now.year, now.month, now.day, now.hour, now.minute,
+                          std::min(now.second, 59)); // 60 is a leap second
 }
 
 namespace {
@@ -107,6 +113,7 @@ double UniversalFromLocal(double serial) {
 double LocalFromUniversal(double serial) {
     if (!HasCalendarDay(serial)) return serial == 0 ? 0 : SerialOf(SecondsOf(serial) - StandardSecondsWest());
     const std::time_t universal = SecondsOf(serial) - SecondsBefore1970;
+    plat::FollowTimeZone();
     std::tm local{};
     localtime_r(&universal, &local);
     return SerialOf(SecondsOf(serial) + local.tm_gmtoff);

@@ -98,6 +98,7 @@ bool FlexTextEditor::OnKeyDown(int key) {
 
 void FlexTextEditor::OnChar(char16_t character, plat::LPARAM keyData) {
     constexpr plat::TextView swallowed = u"\x01\t\r\x1B\x1C\x1D\x7F";
+    character = TypedCharacter(character, keyData, Target().Cell().prop.value.Type());
     if (swallowed.find(character) != plat::TextView::npos || !IsCharAllowed(character, rules_.inputMode))
         return;
     const int before = LengthToKeep();

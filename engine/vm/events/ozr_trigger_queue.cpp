@@ -204,14 +204,9 @@ void OzrTriggerQueue::Wake(TriggerSet hits) {
         Run(hits);
 }
 
-// What the user has changed in elements is told of their array only.
 void OzrTriggerQueue::RunChangesNow(const OzrObject& object, int property) {
     FollowNumber(object);
-    if (!MayConcern(object)) return;
-    TriggerSet hits = ReadersOf(object, property);
-    ForEachElement(object,
-                   [&](const OzrObject& each) { return hits.merge(ReadersOf(each, property)), true; });
-    Run(hits);
+    if (!IsEmpty()) Run(ReadersOf(object, property));
 }
 
 namespace {

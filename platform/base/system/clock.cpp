@@ -1,5 +1,6 @@
 #include "platform/base/system/clock.h"
 
+#include <atomic>
 #include <ctime>
 
 namespace plat {
@@ -30,8 +31,16 @@ double ThreadTime() {
     return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
 }
 
+// It takes a look at a file, so once a second has to do.
+void FollowTimeZone() {
+    static std::atomic<int64_t> last = 0;
+    const int64_t now = UnixTime();
+    if (last.exchange(now, std::memory_order_relaxed) != now) tzset();
+}
+
 CalendarTime ToLocalTime(int64_t unixTime) {
     const time_t time = unixTime;
+    FollowTimeZone();
     tm parts{};
     localtime_r(&time, &parts);
     return FromParts(parts);

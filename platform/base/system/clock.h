@@ -21,6 +21,10 @@ struct CalendarTime {
 };
 
 CalendarTime ToLocalTime(int64_t unixTime);
+
+// The machine can get another time zone while the program runs. Before localtime_r, which does not look.
+void FollowTimeZone();
+
 CalendarTime ToUtcTime(int64_t unixTime);
 
 } // namespace plat

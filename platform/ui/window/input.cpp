@@ -292,6 +292,11 @@ int RecognizeGesture(HWND window, POINT client) {
     return isHeld && IsWindow(window) ? GESTURE_HOLD : 0;
 }
 
+TextView CharactersOfKey() {
+    const bool isKey = state.current && state.current->kind == Input::KeyDown && !state.dropsCharacters;
+    return isKey ? TextView(state.current->characters) : TextView();
+}
+
 void DropCharacters() {
     state.dropsCharacters = true;
 }

@@ -78,7 +78,14 @@ HCURSOR GetCursor();
 constexpr int GESTURE_HOLD = 1000;
 int RecognizeGesture(HWND window, POINT client);
 
-// The characters of the key-down being handled are not sent.
+// What the key-down being handled types: its characters are sent after it, unless they are dropped.
+TextView CharactersOfKey();
 void DropCharacters();
+
+// The number pad's decimal key, by the key data of its messages: in some countries it types a comma.
+constexpr bool IsDecimalKey(LPARAM keyData) {
+    constexpr LPARAM scanCode = 83;
+    return (keyData >> 16 & 0xFF) == scanCode;
+}
 
 } // namespace plat

@@ -104,6 +104,7 @@ int VirtualKeyOf(const QKeyEvent& event) {
     if (const int named = Find(namedKeys, key)) return named;
     if (key >= Qt::Key_F1 && key <= Qt::Key_F24) return VK_F1 + key - Qt::Key_F1;
     if (key >= 'A' && key <= 'Z') return key;
+    if (IsDecimalKey(LPARAM(ScanCodeOf(event)) << 16)) return VK_DECIMAL; // whatever it types
     if (event.modifiers() & Qt::KeypadModifier) {
         if (key >= '0' && key <= '9') return VK_NUMPAD0 + key - '0';
         if (const int sign = Find(keypadSigns, key)) return sign;
