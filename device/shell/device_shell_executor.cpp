@@ -68,9 +68,9 @@ void DeviceShell::AnswerScript(std::unique_ptr<ShellMessage> message) {
 
 // Painted before the lock goes back, so that a busy script cannot hide what it has changed.
 void DeviceShell::SyncViews() {
-    forms_.OnViewsFollowing();
     std::shared_ptr<void> pass = OpenGate(100ms);
     if (!pass) return context_->RequestSync();
+    forms_.OnViewsFollowing();
     auto* root = static_cast<OzrRootWnd*>(context_->Root());
     if (!root) return;
     root->FollowView();

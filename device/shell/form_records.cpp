@@ -7,6 +7,7 @@
 #include "platform/ui/window/returning_focus.h"
 
 #include <QApplication>
+#include <QThread>
 #include <QWidget>
 #include <QWindow>
 #include <algorithm>
@@ -65,6 +66,7 @@ void FormRecords::OnControlFocused(OzrObject& control) {
     FormRecord& record = *RecordOf(*form);
     record.focused = NodeRef<OzrObject>(&control);
     record.gap = {};
+    if (QThread::currentThread() == thread()) EndLeftEntry(record); // a tap needs no view to follow
 }
 
 void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
@@ -89,6 +91,9 @@ void FormRecords::PushForm(OzrDisplayObjectBase& form) {
 }
 
 void FormRecords::PopForm(OzrDisplayObjectBase& form) {
+    FormRecord& record = *RecordOf(form);
+    record.focused = {};
+    EndLeftEntry(record);
     records_.erase(RecordOf(form));
     if (std::erase(windows_, plat::GetTopLevel(form.GetWindowHandle()))) EnableTopmost();
 }

@@ -18,10 +18,13 @@ public:
     bool Admits(const Key& key);
     void Refuse(const Key& key, int gap = plat::gapInCode) {
         pause_ = plat::AwaitedPause(key.time, gap);
-        cutCode_ = key.code;
+        if (key.code) cutCode_ = key.code; // a tap cuts none
     }
     void DropCode(uint64_t code) { cutCode_ = code; } // with what is still to come of it
     bool IsDropping() const { return !pause_.IsOver(); }
+    bool IsTyping(plat::InputTime now) const { // without a pause
+        return now.MillisecondsAfter(last_.time) <= plat::gapInTyping;
+    }
 
     // When its turn has come. False: the code began in a window that has closed.
     bool MayEnter(const Key& key, Place window) const { return key.code != code_ || window == codeWindow_; }
@@ -52,9 +55,6 @@ public:
     bool AdmitsTap(Place box, bool isSecond, plat::InputTime now);
 
 private:
-    bool IsTyping(plat::InputTime now) const {
-        return now.MillisecondsAfter(last_.time) <= plat::gapInTyping;
-    }
     // That people need of what has opened, in milliseconds.
     int Notice() const { return opening_ == Opening::Asked ? 0 : plat::gapInTyping; }
     void CutStroke(int gap);

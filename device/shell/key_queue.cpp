@@ -19,6 +19,11 @@ int RepeatedKey(const Input& input) {
     return input.IsPress() && input.isRepeat ? plat::VK_LBUTTON : 0;
 }
 
+// Which only lead to a letter, and have no code of their own.
+bool IsShiftOrLike(const Input& key) {
+    return key.virtualKey >= plat::VK_SHIFT && key.virtualKey <= plat::VK_MENU;
+}
+
 KeyPlaces::Key KeyOf(const Input& input) {
     return {input.stroke, InputTime::Made(input.stamp), input.code};
 }
@@ -27,8 +32,26 @@ plat::HWND WindowOf(const OzrDisplayObjectBase* control) {
     return control ? control->GetWindowHandle() : plat::HWND();
 }
 
+OzrDisplayObjectBase* FieldOfKeys() {
+    return OzrDisplayObjectBase::Around(plat::GetFocus());
+}
+
 KeyPlaces::Place WindowOfKeys() {
     return plat::GetTopLevel(plat::GetFocus()).id;
+}
+
+// Which moves in the control's lines, or is a part of its text.
+bool IsOwnKey(OzrDisplayObjectBase& control, const Input& input) {
+    const KeyEventArgs key(control.GetWindowHandle(), plat::WM_KEYDOWN,
+                           static_cast<plat::WPARAM>(input.virtualKey), input.keyData, &control);
+    return !key.direction && control.WantsKey(key);
+}
+
+// Whether nothing lies there but the field in which the user types, and the page around it.
+bool IsBesideField(const Input& press) {
+    plat::HWND window = plat::GetFocus();
+    while (window && window != press.pressed) window = plat::GetParent(window);
+    return static_cast<bool>(window);
 }
 
 } // namespace
@@ -64,6 +87,7 @@ bool KeyQueue::FollowApplication() {
 void KeyQueue::OnViewsFollowing() {
     FollowApplication();
     if (!activity_.IsInScript()) shownGeneration_ = generation_;
+    shownFocusCalls_ = host_.focusCalls;
 }
 
 // Keys that come before an application has shown anything wait for it.
@@ -74,7 +98,7 @@ LateKeys::Handler KeyQueue::LongHandler() const {
 bool KeyQueue::Admits(const Input& input) {
     FollowApplication();
     newest_ = input.number;
-    if (input.IsPress() && activity_.IsBusy()) return Refuse(input), false;
+    if (input.IsPress() && !AdmitsPress(input)) return false;
     if (PressesAgain(input) && !press_.work.expired() && !IsAtRest()) press_.lastToRefuse = input.number;
     return !input.IsTyping() || AdmitsKey(input);
 }
@@ -83,20 +107,34 @@ bool KeyQueue::PressesAgain(const Input& input) const {
     return press_.key && press_.key == RepeatedKey(input);
 }
 
+// Who touches the page by chance types on.
+bool KeyQueue::AdmitsPress(const Input& input) {
+    const bool isBesideWord = places_.IsTyping(input.heard) && IsBesideField(input);
+    if (!isBesideWord) lateKeys_.OnPlaceChosen();
+    if (!activity_.IsBusy()) return true;
+    ShowWaitCursor();
+    const Refused tap{KeyOf(input), activity_.CountScripts()};
+    isBesideWord ? void(touch_ = tap) : Refuse(tap);
+    return false;
+}
+
 bool KeyQueue::AdmitsKey(const Input& input) {
     const KeyPlaces::Key key = KeyOf(input);
+    if (touch_ && !places_.IsTyping(key.time)) Refuse(*std::exchange(touch_, {}));
     const bool isAdmitted = places_.Admits(key);
     if (input.stroke == Stroke::Held) return isAdmitted && AdmitsHeldKey(input);
-    if (!isAdmitted || lateKeys_.Admits(input, LongHandler(), host_.focusCalls)) return isAdmitted;
-    Refuse(input);
+    if (!plat::AreKeysWaiting()) typedInto_ = WindowOf(FieldOfKeys());
+    const LateKeys::Moves moves{shownFocusCalls_ + placesTaken_, host_.rowMoves};
+    if (!isAdmitted || lateKeys_.Admits(input, LongHandler(), moves)) return isAdmitted;
+    ShowWaitCursor();
+    Refuse({key, activity_.CountScripts()});
     return false;
 }
 
 // What follows it was meant for what it would have shown.
-void KeyQueue::Refuse(const Input& input) {
-    places_.Refuse(KeyOf(input), plat::gapInTyping);
-    lateKeys_.Refuse(activity_.CountScripts());
-    ShowWaitCursor();
+void KeyQueue::Refuse(const Refused& refused) {
+    places_.Refuse(refused.input, plat::gapInTyping);
+    lateKeys_.Refuse(refused.handler);
 }
 
 // The next form may have a button for that key, too.
@@ -125,7 +163,7 @@ KeyQueue::Verdict KeyQueue::JudgeKey(const Input& input) {
     }
     if (!input.IsTyping()) return Verdict::Deliver;
     if (!places_.MayEnter(KeyOf(input), WindowOfKeys())) return Verdict::Drop;
-    const LateKeys::Key* late = lateKeys_.Find(input.code);
+    const LateKeys::Key* late = IsShiftOrLike(input) ? nullptr : lateKeys_.Find(input.code);
     const Verdict verdict = late ? JudgeLate(input, *late) : Verdict::Deliver;
     return verdict == Verdict::Deliver ? JudgeByReceiver(input) : verdict;
 }
@@ -137,16 +175,22 @@ KeyQueue::Verdict KeyQueue::JudgeByReceiver(const Input& input) const {
     return isMeantForButton ? JudgeSpace(input) : Verdict::Deliver;
 }
 
-// It needs a field, and Tab leads to one. A script that has led elsewhere meanwhile did not expect the next
-// code there.
+// Text needs a field, and Tab leads to one. A script that has led elsewhere meanwhile did not expect the next
+// code there, and what was typed for a row of a grid is not for the one that a script has put in its place.
+// Keys that move in lists do so only where they were pressed.
 KeyQueue::Verdict KeyQueue::JudgeLate(const Input& input, const LateKeys::Key& late) {
     constexpr std::chrono::milliseconds patience(5);
     if (!context_->Lock(patience)) return Verdict::Wait; // a grid looks at its cells
-    const OzrDisplayObjectBase* holder = OzrDisplayObjectBase::Around(plat::GetFocus());
-    const bool isField = holder && holder->TakesText();
+    OzrDisplayObjectBase* holder = FieldOfKeys();
+    const bool isLed = late.before.ofFocus != host_.focusCalls + placesTaken_,
+               isLedAway = isLed && WindowOf(holder) != typedInto_;
+    const bool moves = holder && (late.isForControl || input.characters.empty()) && IsOwnKey(*holder, input);
+    const unsigned rowMoves = std::max(late.before.ofRows, typedAfter_);
+    const bool isRow = holder && (isLedAway || holder->LastRowMove() <= rowMoves);
+    const bool isField = isRow && !late.isForControl && holder->TakesText();
     context_->Unlock();
-    const bool isLedAway = isField && late.focusCalls != host_.focusCalls && WindowOf(holder) != typedInto_;
-    if (isField ? !isLedAway : input.virtualKey == plat::VK_TAB) return Verdict::Deliver;
+    const bool leadsOn = input.virtualKey == plat::VK_TAB && !late.isCode;
+    if (moves || isField ? !isLedAway : leadsOn) return Verdict::Deliver;
     const Company company = late.isCode ? Company::Code : CompanyOf(input);
     if (company == Company::Unknown) return Verdict::Wait;
     if (company == Company::Code) return places_.DropCode(input.code), Verdict::Drop;
@@ -214,8 +258,15 @@ void KeyQueue::OnDelivering(const Input& input) {
     given_ = {};
     if (!input.IsTyping()) return;
     typed_ = plat::UsersWork::Now();
-    typedInto_ = WindowOf(OzrDisplayObjectBase::Around(plat::GetFocus()));
+    if (!IsShiftOrLike(input)) NoteField(!input.characters.empty());
     places_.Enter(KeyOf(input), WindowOfKeys(), plat::GetParent(plat::GetFocus()).id);
+}
+
+// The rest of a text goes where its beginning went.
+void KeyQueue::NoteField(bool isText) {
+    OzrDisplayObjectBase* field = FieldOfKeys();
+    typedInto_ = WindowOf(field);
+    if (field && isText) typedAfter_ = field->LastRowMove();
 }
 
 void KeyQueue::OnButtonPressed() {
@@ -233,6 +284,7 @@ bool KeyQueue::IsCodeUnderWay() const {
 // Keys that wait were typed before anybody could see it.
 void KeyQueue::OnPlaceTaken() {
     LosePlace();
+    placesTaken_++;
     if (plat::UsersWork::IsNow()) return;
     places_.OnTakenAway();
     DropWaiting();
@@ -266,7 +318,7 @@ void KeyQueue::OnInterrupted(bool isBox, bool hasTypedOn) {
 void KeyQueue::EndEntry() {
     constexpr std::chrono::milliseconds patience(100);
     if (!context_->Lock(patience)) return;
-    if (OzrDisplayObjectBase* field = OzrDisplayObjectBase::Around(plat::GetFocus())) field->CommitInput();
+    if (OzrDisplayObjectBase* field = FieldOfKeys()) field->CommitInput();
     context_->Unlock();
 }
 

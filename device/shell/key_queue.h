@@ -37,8 +37,13 @@ private:
     bool FollowApplication();
     LateKeys::Handler LongHandler() const;
     bool PressesAgain(const plat::Input& input) const;
+    bool AdmitsPress(const plat::Input& input);
     bool AdmitsKey(const plat::Input& input);
-    void Refuse(const plat::Input& input);
+    struct Refused {
+        KeyPlaces::Key input;
+        LateKeys::Handler handler; // that was long at work
+    };
+    void Refuse(const Refused& refused);
     bool AdmitsHeldKey(const plat::Input& input) const;
     Verdict JudgeKey(const plat::Input& input);
     Verdict JudgeLate(const plat::Input& input, const LateKeys::Key& late);
@@ -50,6 +55,7 @@ private:
     Company CompanyInList(const plat::Input& input) const;
     bool IsAtRest();
     void AwaitRest();
+    void NoteField(bool isText);
     void LosePlace();
     void DropWaiting();
     void EndEntry();
@@ -63,12 +69,15 @@ private:
     KeyPlaces places_;
     InputRest rest_;
     LateKeys lateKeys_;
-    using Work = std::weak_ptr<const bool>; // ends when all is done that an input has caused
-    Work typed_;                            // of the last key
+    unsigned placesTaken_ = 0, shownFocusCalls_ = 0; // the views follow SetFocus late
+    std::optional<Refused> touch_;                   // counts when the word has ended beside which it came
+    using Work = std::weak_ptr<const bool>;          // ends when all is done that an input has caused
+    Work typed_;                                     // of the last key
     BoxKeys boxes_;
 
-    int lastKey_ = 0;      // that was delivered, or VK_LBUTTON for a tap
-    plat::HWND typedInto_; // had the focus then
+    int lastKey_ = 0;         // that was delivered, or VK_LBUTTON for a tap
+    plat::HWND typedInto_;    // had the focus then
+    unsigned typedAfter_ = 0; // its last move to another row, when text came there
     // Neither a key nor a quick tap presses a button again before all is done that the first one has caused.
     struct {
         int key = 0;

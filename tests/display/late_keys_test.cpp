@@ -36,7 +36,7 @@ TEST(LateKeys, WaitWhenTheyAreText) {
         {{{"ab", 0}, {"\rc", 1}}, "ab\rc"},
         {{{"\rab", 1}}, ""},
         {{{"aFb", 1}, {"c", 0}}, "ac"},
-        {{{"a!b", 1}, {"Pc", 2}, {"P", 0}}, "aP"},
+        {{{"a!b", 1}, {"Pc", 2}, {"P", 0}}, "aPcP"},
     };
     for (const auto& [events, admitted] : cases) {
         LateKeys late;
@@ -44,7 +44,7 @@ TEST(LateKeys, WaitWhenTheyAreText) {
         uint64_t code = 0;
         for (const Typed& each : events)
             for (const char letter : std::string(each.keys)) {
-                if (late.Admits(KeyOf(letter, ++code), each.handler, 0))
+                if (late.Admits(KeyOf(letter, ++code), each.handler, {}))
                     taken += letter;
                 else
                     late.Refuse(each.handler);
@@ -55,18 +55,18 @@ TEST(LateKeys, WaitWhenTheyAreText) {
 
 TEST(LateKeys, KnowCodesAndWhatCameInTime) {
     LateKeys late;
-    EXPECT_TRUE(late.Admits(KeyOf('1', 1), 0, 0));
+    EXPECT_TRUE(late.Admits(KeyOf('1', 1), 0, {}));
     for (const char digit : {'2', '3'}) {
         Input key = KeyOf(digit, 2);
         if (digit == '3') key.stroke = plat::Stroke::Letter;
-        EXPECT_TRUE(late.Admits(key, 7, 5));
+        EXPECT_TRUE(late.Admits(key, 7, {5}));
     }
-    EXPECT_TRUE(late.Admits(KeyOf('4', 3), 7, 6));
+    EXPECT_TRUE(late.Admits(KeyOf('4', 3), 7, {6}));
     EXPECT_EQ(late.Find(1), nullptr);
     for (const uint64_t code : {2, 3}) {
         const LateKeys::Key* stroke = late.Find(code);
         ASSERT_TRUE(stroke);
         EXPECT_EQ(stroke->isCode, code == 2);
-        EXPECT_EQ(stroke->focusCalls, code + 3);
+        EXPECT_EQ(stroke->before.ofFocus, code + 3);
     }
 }

@@ -240,6 +240,8 @@ void OzrDisplayObjectBase::ScrollIntoView() {
 void OzrDisplayObjectBase::RevealInParents(plat::RECT area) {
     for (OzrDisplayObjectBase* above = ParentDisplay(); above && !above->Class().Flags().topLevel;) {
         const plat::POINT before = above->scroll_;
+        const bool liesOutside = area.right + before.x <= 0 || area.bottom + before.y <= 0;
+        if (liesOutside) return; // no scrolling leads there
         above->Reveal(area);
         area = area.MovedBy(before.x - above->scroll_.x, before.y - above->scroll_.y);
         const plat::HWND window = above->window_;

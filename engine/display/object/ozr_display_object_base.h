@@ -76,6 +76,7 @@ public:
     // Typing
     virtual bool IsTextInput() const { return false; }
     virtual bool TakesText() const { return IsTextInput(); } // now: a grid's cursor can be on a button
+    virtual unsigned LastRowMove() { return 0; }             // of the host's that was its own
     virtual bool CommitInput() { return true; }              // the entry has ended: its value is told
     virtual void TakeInput() { CommitInput(); } // a script asks for the value; the user may go on typing
 

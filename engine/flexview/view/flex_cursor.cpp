@@ -2,10 +2,12 @@
 
 #include "engine/classes/errors/ext_errors.h"
 #include "engine/display/input/input_events.h"
+#include "engine/flexview/editors/flex_editor.h"
 #include "engine/flexview/items/ozr_flex_set.h"
 #include "engine/flexview/script/flex_view_methods.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "engine/vm/context/ozr_context.h"
+#include "platform/base/system/users_work.h"
 #include "platform/ui/window/input.h"
 
 #include <algorithm>
@@ -53,6 +55,7 @@ bool FlexCursor::SetPosition(int id, int position) {
     const int row = id == FlexId::RowPosition ? position : spot_.line.row;
     const int column = id == FlexId::ColumnPosition ? position : spot_.column;
     if (row != spot_.line.row || column != spot_.column) PutAt(row, column);
+    if (id == FlexId::RowPosition && plat::UsersWork::IsNow()) row_ = Row(); // leads on, as Enter does
     return true;
 }
 
@@ -111,6 +114,7 @@ void FlexCursor::OnRemoving(const OzrFlexItem& item) {
 void FlexCursor::MoveTo(FlexSpot spot) {
     const bool isOtherCell = spot.line.row != spot_.line.row || spot.column != spot_.column;
     Store(spot, true);
+    row_ = Row();
     if (!isOtherCell) return;
     owesMoved_ = true;
     ContextOf(view_).RequestSync(&view_);
@@ -155,6 +159,7 @@ void FlexCursor::FollowLines() {
     if (shown != spot_.line.row && !opensRoot) {
         MoveTo({{shown}, spot_.column});
         hasJumped_ = true;
+        row_ = {};
     }
     view_.ExpandTo(spot_.line.row);
 }
@@ -174,6 +179,16 @@ void FlexCursor::Show(Reveal reveal) {
 
 bool FlexCursor::TakeJump() {
     return std::exchange(hasJumped_, false) || (spot_.IsOnData() && !Cell());
+}
+
+FlexRowRef FlexCursor::Row() const {
+    return spot_.Exists() ? view_.Table().Rows()[spot_.line.row] : nullptr;
+}
+
+bool FlexCursor::TakeOtherRow() {
+    const FlexEditor* editor = view_.Editing().Editor();
+    const FlexRowRef row = editor ? editor->Target().row : Row();
+    return std::exchange(row_, row) != row;
 }
 
 void FlexCursor::RaiseMoved() {

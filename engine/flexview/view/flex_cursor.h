@@ -31,9 +31,10 @@ public:
     // While the view follows.
     void FollowLines();
     void Show(Reveal reveal);
-    bool TakeJump();   // whether a script has taken it from its cell since the last time
-    void RaiseMoved(); // if it has
-    void Forget() { spot_ = {}; }
+    bool TakeJump();     // whether a script has taken it from its cell since the last time
+    void RaiseMoved();   // if it has
+    bool TakeOtherRow(); // whether text goes to another row than the one that the user has chosen
+    void Forget() { spot_ = {}, row_ = {}; }
 
 private:
     void Store(FlexSpot spot, bool fromView);
@@ -42,8 +43,11 @@ private:
     int FirstColumn(bool forInput) const;
     bool MovesDownwards() const;
 
+    FlexRowRef Row() const;
+
     OzrFlexView& view_;
     FlexSpot spot_;
+    FlexRowRef row_; // that the user has chosen, or has found there
     bool owesMoved_ = false, hasJumped_ = false;
     bool opensRoot_ = false; // a script wants this very row
 };

@@ -1,5 +1,6 @@
 // What cells do through their view: values and events.
 #include "engine/display/input/input_events.h"
+#include "engine/display/object/display_host.h"
 #include "engine/flexview/items/ozr_flex_text_box.h"
 #include "engine/flexview/script/ozr_flex_row.h"
 #include "engine/flexview/view/ozr_flex_view.h"
@@ -62,6 +63,12 @@ void OzrFlexView::Collapse(const FlexCellTarget& header, bool collapses) {
 bool OzrFlexView::TakesText() const {
     const std::optional<FlexCellTarget> cell = cursor_.Cell();
     return editing_.Window() || (cell && dynamic_cast<const OzrFlexTextBox*>(cell->item.get()));
+}
+
+// Codes can come before the view follows.
+unsigned OzrFlexView::LastRowMove() {
+    if (cursor_.TakeOtherRow() && Context().Root()) lastRowMove_ = ++Host().rowMoves;
+    return lastRowMove_;
 }
 
 bool OzrFlexView::CommitInput() {

@@ -23,6 +23,12 @@ bool OzrFlexView::TakeKey(const KeyEventArgs& key) {
     return cell && cell->item->OnCtrlKey(*cell, key);
 }
 
+bool OzrFlexView::WantsKey(const KeyEventArgs& key) {
+    const bool moves = key.virtualKey >= plat::VK_PRIOR && key.virtualKey <= plat::VK_DOWN &&
+                       key.virtualKey != plat::VK_HOME && key.virtualKey != plat::VK_END;
+    return key.message == plat::WM_KEYDOWN && moves && !key.ctrl && !key.shift;
+}
+
 bool OzrFlexView::MoveByKey(int key) {
     switch (key) {
     case plat::VK_PRIOR: OnScrolled(scrolling_.OnVerticalScroll(plat::SB_PAGEUP, 0)); return true;

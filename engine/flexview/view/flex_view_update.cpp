@@ -92,6 +92,7 @@ void OzrFlexView::ShowButtonsReleased() {
 void OzrFlexView::FollowInput() {
     pointer_.Follow();
     editing_.Follow(cursor_.TakeJump());
+    LastRowMove();
     const std::optional<FlexCellTarget> cursorCell = cursor_.Cell();
     const bool takesText = cursorCell && cursorCell->item->TakesInputMethod(cursorCell->Cell().prop);
     if (std::exchange(takesInputMethod_, takesText) != takesText)

@@ -32,6 +32,8 @@ public:
     plat::RECT PlaceInParent() const override;
     bool IsTextInput() const override { return true; }
     bool TakesText() const override;
+    unsigned LastRowMove() override;
+    bool WantsKey(const KeyEventArgs& key) override;
     bool CommitInput() override;
     void TakeInput() override;
     bool OnKeyDown(const KeyEventArgs& key) override;
@@ -150,6 +152,7 @@ private:
     plat::SIZE windowSize_;
 
     bool hasFocus_ = false; // itself, or its editor
+    unsigned lastRowMove_ = 0;
     FlexCursor cursor_{*this};
     FlexEditing editing_{*this};
     FlexPointer pointer_{*this};
