@@ -11,6 +11,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 namespace {
 
 plat::Text Wide(std::string_view text) {
@@ -75,6 +77,92 @@ TEST(TypedValue, IsOneCellOfASpreadsheetOrAllOfThemAsText) {
     for (const auto& [pasted, number, text] : cases) {
         EXPECT_EQ(PastedLine(pasted, OzrDataType::Number), number);
         EXPECT_EQ(PastedLine(pasted, OzrDataType::String), text);
+    }
+}
+
+TEST(TypedValue, IsADateAsItsPictureShowsDates) {
+    const struct {
+        const char *picture, *text, *date; // no date: refused
+    } cases[] = {
+        {"DD.MM.YYYY", "05.02.2026", "2026/02/05"},
+        {"DD.MM.YYYY", " 5.2.26", "2026/02/05"},
+        {"DD.MM.YYYY", "05.02.26 14:30", "2026/02/05 14:30"},
+        {"DD.MM.YYYY", "2026-02-05", "2026/02/05"},
+        {"DD.MM.YYYY", "20260205", "2026/02/05"},
+        {"DD.MM.YYYY", "26-02-05", "2026/02/05"},
+        {"DD.MM.YYYY", "31.02.26", nullptr},
+        {"DD.MM.YYYY", "29.02.2023", nullptr},
+        {"DD.MM.YYYY", "05.02.2026 x", nullptr},
+        {"DD.MM.", "5.2.", "2020/02/05"},
+        {"DD.MM.", "24.12.07", "2024/12/07"},
+        {"DDMMYYYY", "05022026", "2026/02/05"},
+        {"DDMMYYYY", "20101206", "2010/12/06"},
+        {"MM/DD/YY", "02/05/26", "2026/02/05"},
+        {"MM/DD/YY", "26/02/05", nullptr},
+        {"MM/DD/YYYY", "26/02/05", nullptr},
+        {"YYYY/DD/MM", "2026/02/05", "2026/02/05"},
+        {"YYYY/DD/MM", "26/05/02", "2026/02/05"},
+        {"YYYY/MM/DD", "2023/02/29", "2023/03/01"},
+        {"YYYY/MM/DD", "05.02.2026", nullptr},
+        {"YYYY/MM", "2026/2", "2026/02/28"},
+        {"DY, DD MON YYYY", "5 feb 2026", "2026/02/05"},
+        {"DY, DD MON YYYY", "THU, 05 February 2026 14:30", "2026/02/05 14:30"},
+        {"\"on \"DD.MM.YY\" at \"HH24:MI", "5.2.26 at 14:30", "2026/02/05 14:30"},
+        {"\"on \"DD.MM.YY\" at \"HH24:MI", "on 5.2.26", "2026/02/05"},
+        {"HH24:MI", "14:30", "2020/01/31 14:30"},
+        {"HH24:MI", "9:05:10", "2020/01/31 09:05:10"},
+        {"HH24:MI", "14", nullptr},
+        {"HH24:MI", "24:10", nullptr},
+        {"HH:MI", "02:30", "2020/01/31 14:30"}, // as it was
+        {"YYYY\"年\"MM\"月\"DD\"日(\"DJ\")\"", "2026年2月5日", "2026/02/05"},
+        {"YYYY\"年\"MM\"月\"DD\"日(\"DJ\")\"", "2026年02月05日(木)", "2026/02/05"},
+        {"WSWYY.MM.DD", "H31.05.01", "2019/05/01"},
+        {"WSWYY.MM.DD", "31.05.01", "2031/05/01"},
+        {"WRWYY\"年\"MM\"月\"DD\"日\"", "平成31年5月1日", "2019/05/01"},
+        {"WRWYY\"年\"MM\"月\"DD\"日\"", "H31/05/01", "2019/05/01"},
+        {"WYY.MM.DD", "02.05.01", "2020/05/01"},
+        {"Y/MM", "05.02.03", "2005/02/03"}, // nobody can type by it
+        {"", "05.02.2026", nullptr},
+    };
+    const double before = Serial("2020/01/31 14:30");
+    for (const auto& [picture, text, date] : cases) {
+        const TypedValueReader reader(Locale(), plat::NarrowFromUtf8(picture), before);
+        EXPECT_EQ(reader.Read(plat::NarrowFromUtf8(text), OzrDataType::Date).GetText(),
+                  date ? date : std::string())
+            << picture << " " << text;
+    }
+    const TypedValueReader minutes(Locale(), "HH24:MI", Serial("0000/00/00 00:20"));
+    EXPECT_EQ(minutes.Read("00:25", OzrDataType::Date).GetText(), "0000/00/00 00:25");
+}
+
+// Every order, separator and way to write a part that makes a whole date.
+TEST(TypedValue, ReadsWhatItsPictureWritesAsADateEditDoes) {
+    const char* const years[] = {"YYYY", "YY", "WSWYY", "WRWYY"};
+    const char* const months[] = {"MM", "MON", "month"};
+    const char* const separators[] = {"/", ".", "-", " ", "\"年\"", ", "};
+    const char* const ends[] = {"", " HH24:MI", " HH24:MI:SS", " DY", "\"日(\"DJ\")\""};
+    std::mt19937 random(5);
+    const auto oneOf = [&](const auto& choices) {
+        return std::string(choices[random() % std::size(choices)]);
+    };
+    for (int i = 0; i < 20000; i++) {
+        std::string parts[] = {oneOf(years), oneOf(months), "DD"};
+        std::ranges::shuffle(parts, random);
+        const std::string separator = oneOf(separators), end = oneOf(ends);
+        const std::string shape = parts[0] + separator + parts[1] + separator + parts[2] + end;
+        if (shape.starts_with("YYYY/DD/MM")) continue; // "2026/02/05" is 5 February everywhere
+        const std::string picture = plat::NarrowFromUtf8(shape);
+        const int time = end.starts_with(" HH") ? random() % 1440 : 0;
+        const double date =
+            MakeDateSerial(1950 + random() % 100, 1 + random() % 12, 1 + random() % 28, time / 60, time % 60);
+        const std::string text = FormatDateSerial(&Locale(), date, picture);
+        const double read = TypedValueReader(Locale(), picture).ReadDate(text);
+        ASSERT_EQ(read, date) << shape << " " << plat::Utf8FromNarrow(text);
+
+        const DateMask mask = DateMask::Of(Locale(), picture).value();
+        DateFieldEditor editor(Locale(), mask, false, 0);
+        editor.Paste(plat::FromNarrow(text), read);
+        ASSERT_EQ(editor.Read(), date) << shape << " " << plat::Utf8FromNarrow(text);
     }
 }
 

@@ -461,6 +461,39 @@ TEST_F(Fields, HoldOnlyDatesThatTheirFormatCanShow) {
     EXPECT_EQ(Read("d.Value, d.InvalidDate"), "1999/12/24 0");
 }
 
+TEST_F(Fields, KeepOfADateWhatTheyDoNotShow) {
+    OpenControls(R"(DateEdit d { Height = 20; Format = "HH24:MI"; Value = "2026/03/31 09:15"; }
+                    TextBox:Date t { Y = 30; Height = 20; Format = "HH24:MI"; Value = "2026/03/31 09:15"; }
+                    TextBox:Date waited { Y = 60; Height = 20; Value = DATEVAL("2026/03/31 09:15") - DATEVAL("2026/03/31 08:55"); }
+                    DateEdit lasts { Y = 90; Height = 20; Value = ^.waited.Value; }
+                    DateEdit day { Y = 120; Height = 20; Format = "DD.MM.YYYY"; })");
+    const std::string before = Read("d.Value, t.Value, waited.Value, lasts.Value");
+    EXPECT_EQ(before, "2026/03/31 09:15 2026/03/31 09:15 0000/00/00 00:20 0000/00/00 00:20");
+    for (int field = 0; field < 5; field++) Key(plat::VK_TAB);
+    EXPECT_EQ(Read("d.Value, t.Value, waited.Value, lasts.Value"), before);
+    EXPECT_EQ(Events().find("Touch"), std::string::npos);
+
+    Type(u"1430");
+    Key(plat::VK_TAB);
+    Type(u"14:3");
+    Read("t.Value"); // in the middle of the word
+    Type(u"0");
+    Key(plat::VK_TAB);
+    EXPECT_EQ(Read("d.Value, t.Value"), "2026/03/31 14:30 2026/03/31 14:30");
+
+    Focus("day");
+    for (const auto& [pasted, shown] : std::initializer_list<std::pair<plat::TextView, const char*>>{
+             {u"5.2.26", "05.02.2026"},
+             {u"05.02.26 14:30\t7\r\n", "05.02.2026"},
+             {u"2026/02/05", "05.02.2026"},
+             {u"05.__.", "05."},
+             {u"31.02.2026", "31.02.2026"},
+             {u"5-3-2026", ""}}) {
+        Paste(pasted);
+        EXPECT_EQ(Shown("day"), shown);
+    }
+}
+
 TEST_F(Fields, TakeTheDayThatTheCalendarHasTurnedTo) {
     OpenControls(R"(DateEdit d { Height = 20; Value = "2024/01/31"; })");
     const std::pair<std::function<void(QCalendarWidget&)>, const char*> turns[] = {

@@ -68,12 +68,50 @@ TEST(Date, MakesAndSplitsTheEdges) {
     const OzrDateParts time = SplitDateSerial(0.75);
     EXPECT_EQ(time.year, 0);
     EXPECT_EQ(time.hour, 18);
-    const OzrDateParts late = SplitDateSerial(MakeDateSerial(2021, 12, 14) + 86399.7 / 86400);
-    EXPECT_EQ(late.day, 14);
-    EXPECT_EQ(late.hour, 24);
+    const OzrDateParts late = SplitDateSerial(MakeDateSerial(2021, 12, 31) + 86399.7 / 86400);
+    EXPECT_EQ(late.year * 10000 + late.month * 100 + late.day, 20220101);
+    EXPECT_EQ(late.weekday, 5);
+    EXPECT_EQ(late.hour, 0);
     EXPECT_EQ(SplitDateSerial(MakeDateSerial(2099, 12, 31) + 366).year, 2101);
     for (const double wild : {1e300, -1e300, double(NAN), double(INFINITY)})
         EXPECT_EQ(SplitDateSerial(wild).year, 0);
+}
+
+TEST(Date, ReachesMidnightBySumsOfTimesAndLeavesItAgain) {
+    const auto dateOf = [](double serial) {
+        OzrData date;
+        date.SetDateSerial(serial);
+        return date;
+    };
+    const OzrData midnight = dateOf(MakeDateSerial(2026, 4, 1));
+    for (const int seconds : {10, 60, 300, 600, 1200}) {
+        double sum = MakeDateSerial(2026, 3, 31);
+        for (int at = 0; at < 86400; at += seconds) sum += seconds / 86400.0;
+        EXPECT_EQ(dateOf(sum).GetText(), "2026/04/01") << seconds;
+    }
+    double sum = MakeDateSerial(2026, 3, 31, 23, 50);
+    for (int slot = 0; slot < 2; slot++) sum += 5 / 1440.0;
+    ASSERT_LT(sum, midnight.Number());
+    OzrData number;
+    number.SetDouble(sum);
+    EXPECT_TRUE(dateOf(sum).IsEqual(midnight));
+    EXPECT_TRUE(number.IsEqual(midnight));
+    EXPECT_TRUE(midnight.IsEqual(number));
+
+    OzrData clock = midnight;
+    for (int step = 0; step < 8; step++) clock = dateOf(clock.Number() - 0.25 / 86400);
+    EXPECT_EQ(clock.GetText(), "2026/03/31 23:59:58");
+}
+
+TEST(Date, ReadsWhatIsWrittenForDatesAndDurations) {
+    std::mt19937 random(11);
+    for (int i = 0; i < 20000; i++) {
+        const double serial = i % 2 ? random() % 86400 / 86400.0 : 1 + random() % 6000000000 / 86400.0;
+        OzrData written;
+        written.SetDateSerial(serial);
+        const double read = ParseDateText(nullptr, written.GetText());
+        ASSERT_NEAR(read, serial, 0.51 / 86400) << written.GetText();
+    }
 }
 
 std::string Read(const OzrLocale* locale, const char* text) {
@@ -128,6 +166,14 @@ TEST(Date, ReadsTheFormsThatPeopleWrite) {
         {"2021/12/14 :20", "20211214 002000"},
         {"2021/12/14 10 :20", ""},
         {"9999999999999999999999/1/1", ""},
+        {"2026/03/31 24:00", "20260401"},
+        {"2026/03/31 24:01", ""},
+        {"2026/02/30 24:00", ""},
+        {"0000/00/00 00:20", "00000000 002000"},
+        {"0000/00/00 24:00", "19000101"},
+        {"0000/00/00 00:60", ""},
+        {"0000/00/00 00:00:00", ""},
+        {"0000/00/00", ""},
     };
     for (const auto& row : cases) {
         std::string want = row.date;

@@ -165,6 +165,15 @@ TEST_F(GridScript, NamedCsvColumnsGoToCellsAndProperties) {
     EXPECT_EQ(Value("g.GetRow().a, g.GetRow().b.Selected, g.GetRow().n, g.GetRow().b"), "z 0 1234.5 ");
 }
 
+TEST_F(GridScript, LoadedDatesCountAsTheirColumnShowsThem) {
+    OpenGrid(R"(FlexLabel:Date a { Format = "DD.MM.YYYY"; } FlexLabel:Date b { Format = "MM/DD/YYYY"; }
+                FlexLabel:Date c;)");
+    Load("05.02.26,02/05/26,26.02.05\n2026-02-05,26/02/05,2026/02/05 24:00\n,2026/02/05,0000/00/00 00:20");
+    EXPECT_EQ(Column("a"), "2026/02/05 2026/02/05  ");
+    EXPECT_EQ(Column("b"), "2026/02/05  2026/02/05 ");
+    EXPECT_EQ(Column("c"), "2026/02/05 2026/02/06 0000/00/00 00:20 ");
+}
+
 // Two nameless fields, and the third record cannot be read.
 class FailingReader : public OzrObject {
 public:

@@ -152,15 +152,21 @@ void DateFieldEditor::LoadDay(int year, int month, int day) {
     Store(parts, Era, hasTime ? Day : Second);
 }
 
-void DateFieldEditor::Paste(plat::TextView text) {
-    std::optional<double> date = ReadText(text);
-    if (!date) {
-        ParseText(text);
-        for (int field = EraYear; field < FieldCount; field++) // letters that nobody could type stay out
-            std::ranges::replace_if(buffers_[field], std::not_fn(IsDigit), emptyPlace);
-        date = Read();
-    }
-    if (date) Load(*date);
+// A text that is just what the fields show counts as they do. What is no date shows as far as it fits them.
+void DateFieldEditor::Paste(plat::TextView text, double date) {
+    ParseText(text);
+    for (int field = EraYear; field < FieldCount; field++) // letters that nobody could type stay out
+        std::ranges::replace_if(buffers_[field], std::not_fn(IsDigit), emptyPlace);
+    const plat::Text shown = BuildEditText();
+    const auto [rest, missing] = std::ranges::mismatch(text, shown);
+    const bool fits = rest == text.end() || (missing == shown.end() && !IsDigit(*rest));
+    const std::optional<double> typed = Read();
+    if (date >= 1 && !(typed && shown == text))
+        Load(date);
+    else if (!fits)
+        buffers_ = {};
+    else if (typed)
+        Load(*typed);
     SelectFieldAt(0, mask_.Length());
 }
 

@@ -20,11 +20,11 @@ public:
     char CurrentLetter() const { return field_.letter; } // 0: the caret is in no field
     EditState State() const;
 
-    void Load(double serial);                   // 0 empties all fields
-    void LoadDay(int year, int month, int day); // the time stays; an empty one becomes midnight
-    void Paste(plat::TextView text);
-    // What is typed, pasted or loaded as a whole. A text that follows the mask is read by it: "03/04/05" has
-    // no order of its own. None: it is no date.
+    void Load(double serial);                     // 0 empties all fields
+    void LoadDay(int year, int month, int day);   // the time stays; an empty one becomes midnight
+    void Paste(plat::TextView text, double date); // 0: it is none, and shows as far as it fits the mask
+    // A whole text, each field as long as somebody has written it: "5.2.26" is "05.02.2026". None: it does
+    // not follow the mask. 0: it does, but there is no such date.
     std::optional<double> ReadText(plat::TextView text);
 
     // 0: all fields are empty. None: they make no date. Where year and era are both shown and disagree, the
@@ -58,11 +58,13 @@ private:
     void PlaceCaret(int position, bool selectsField);
     bool TypeIntoMonthName(plat::Text typed, int& last);
 
-    // date_reading.cpp: each takes its part off the text, and fills the fields
-    bool Follows(plat::TextView text);
+    // date_reading.cpp: each takes its part off the text, and fills the fields. False: another is there.
+    bool TakeRun(const DateMask::Run& run, plat::TextView& text);
     bool TakeText(const DateMask::Run& run, plat::TextView& text) const;
     bool TakeNumber(const DateMask::Run& run, plat::TextView& text);
-    bool TakeName(const DateMask::Run& run, plat::TextView& text);
+    bool TakeMonth(plat::TextView& text);
+    bool TakeEra(plat::TextView& text);
+    void CountOnInNextEra();
 
     // date_completion.cpp: from the fields to a date
     std::optional<int> NumberIn(Field field) const;

@@ -8,9 +8,12 @@
 #include "engine/core/value/ozr_date.h"
 #include "platform/base/types.h"
 
+#include <algorithm>
+
 namespace DateLetters {
 constexpr std::string_view monthName = "1234", month = "M1234", weekday = "dywvj";
 constexpr std::string_view eraSymbol = "RS", era = "RSW", year = "YW", anyYear = "YRSW";
+constexpr std::string_view date = "YRSWM1234D", time = "hms";
 constexpr std::string_view fixed = "_dywvj"; // nobody types there
 }
 
@@ -36,7 +39,9 @@ public:
         return position >= 0 && position < Length() ? letters_[position] : 0;
     }
     char16_t LiteralAt(int position) const { return blank_[position]; }
-    bool Has(std::string_view letters) const { return letters_.find_first_of(letters) != std::string::npos; }
+    bool Has(std::string_view letters) const { // one of them
+        return std::ranges::any_of(letters, [this](char each) { return IsOneOf(each, letters_); });
+    }
     int Skip(int position, std::string_view letters) const; // to the right
 
     int YearDigits() const { return RunAt(static_cast<int>(letters_.find('Y'))).Length(); }

@@ -1,5 +1,4 @@
-// Whole texts that follow a DateFieldEditor's mask, each field as long as somebody has written it: "5.2.26"
-// is "05.02.2026".
+// Whole texts that follow a DateFieldEditor's mask.
 #include "engine/controls/entry/date_field_editor.h"
 #include "engine/controls/entry/input_text.h"
 #include "platform/base/text/codepage.h"
@@ -24,24 +23,26 @@ bool Skip(plat::TextView& text, plat::TextView name) {
 } // namespace
 
 std::optional<double> DateFieldEditor::ReadText(plat::TextView text) {
-    if (Follows(text)) return Read();
-    const double date = ParseDateText(&locale_, plat::ToNarrow(text));
-    return date >= 1 ? std::optional(date) : std::nullopt;
-}
-
-bool DateFieldEditor::Follows(plat::TextView text) {
     buffers_ = {};
     SkipBlanks(text);
     for (auto run = mask_.RunAt(0); run.letter; run = mask_.RunAt(run.end)) {
-        const bool isName = IsOneOf(run.letter, "RS") || IsOneOf(run.letter, DateLetters::monthName) ||
-                            IsOneOf(run.letter, DateLetters::weekday);
-        const bool isThere = run.letter == '_' ? TakeText(run, text)
-                             : isName          ? TakeName(run, text)
-                                               : TakeNumber(run, text);
-        if (!isThere) return false;
+        if (!TakeRun(run, text)) return {};
         SkipBlanks(text);
     }
-    return text.empty();
+    if (!text.empty()) return {};
+    if (mask_.Has("W") && mask_.Has("D")) CountOnInNextEra();
+    return Read().value_or(0);
+}
+
+bool DateFieldEditor::TakeRun(const DateMask::Run& run, plat::TextView& text) {
+    if (run.letter == '_') return TakeText(run, text);
+    if (IsOneOf(run.letter, DateLetters::eraSymbol)) return TakeEra(text);
+    if (IsOneOf(run.letter, DateLetters::monthName)) return TakeMonth(text);
+    if (!IsOneOf(run.letter, DateLetters::weekday)) return TakeNumber(run, text);
+    // It follows from the date, and counts as little as a text.
+    for (int weekday = 0; weekday < 7; weekday++)
+        if (Skip(text, WeekdayName(locale_, run.letter, weekday))) break;
+    return true;
 }
 
 // What stands before and behind the date may be missing, and so may commas and blanks.
@@ -51,7 +52,7 @@ bool DateFieldEditor::TakeText(const DateMask::Run& run, plat::TextView& text) c
         const char16_t wanted = mask_.LiteralAt(at);
         SkipBlanks(rest);
         if (rest.empty()) break;
-        if (rest[0] == wanted)
+        if (ToUpper(rest[0]) == ToUpper(wanted))
             rest.remove_prefix(1);
         else if (wanted != u' ' && wanted != u',')
             return run.start == 0;
@@ -64,7 +65,7 @@ bool DateFieldEditor::TakeText(const DateMask::Run& run, plat::TextView& text) c
 // the whole time may be missing.
 bool DateFieldEditor::TakeNumber(const DateMask::Run& run, plat::TextView& text) {
     if (text.empty() && run.letter == 's' && !buffers_[Minute].empty()) buffers_[Second] = u"00";
-    if (text.empty()) return IsOneOf(run.letter, "hms");
+    if (text.empty()) return IsOneOf(run.letter, "hs") || (run.letter == 'm' && buffers_[Hour].empty());
     constexpr std::string_view numbers = "YWMDhms";
     const bool isAlone =
         !IsOneOf(mask_.LetterAt(run.start - 1), numbers) && !IsOneOf(mask_.LetterAt(run.end), numbers);
@@ -81,20 +82,21 @@ bool DateFieldEditor::TakeNumber(const DateMask::Run& run, plat::TextView& text)
     return true;
 }
 
-// The weekday follows from the date, so it counts as little as a text.
-bool DateFieldEditor::TakeName(const DateMask::Run& run, plat::TextView& text) {
-    if (IsOneOf(run.letter, DateLetters::weekday)) {
-        for (int weekday = 0; weekday < 7 && !Skip(text, WeekdayName(locale_, run.letter, weekday));)
-            weekday++;
-        return true;
-    }
-    if (IsOneOf(run.letter, DateLetters::monthName)) {
-        int month = 1;
-        while (month <= 12 && !Skip(text, MonthName('1', month)) && !Skip(text, MonthName('2', month)))
-            month++;
-        buffers_[Month] = PaddedDigits(month, 2);
-        return month <= 12;
-    }
+// Its name or the three letters that it begins with.
+bool DateFieldEditor::TakeMonth(plat::TextView& text) {
+    static const auto names = [] {
+        std::array<plat::Text, 12> all;
+        for (int month = 1; month <= 12; month++) all[month - 1] = MonthName('1', month);
+        return all;
+    }();
+    const auto found = std::ranges::find_if(names, [&](const plat::Text& name) {
+        return Skip(text, name) || Skip(text, plat::TextView(name).substr(0, 3));
+    });
+    buffers_[Month] = PaddedDigits(static_cast<int>(found - names.begin()) + 1, 2);
+    return found != names.end();
+}
+
+bool DateFieldEditor::TakeEra(plat::TextView& text) {
     const auto era = std::ranges::find_if(locale_.eras, [&](const OzrEraEntry& each) {
         return each.startYear != 0 &&
                (Skip(text, plat::FromNarrow(each.name)) || Skip(text, plat::FromNarrow(each.symbol)));
@@ -102,4 +104,10 @@ bool DateFieldEditor::TakeName(const DateMask::Run& run, plat::TextView& text) {
     if (era == locale_.eras.end()) return false;
     buffers_[Era] = plat::FromNarrow(era->symbol.substr(0, 1));
     return true;
+}
+
+// People write the years of an era also after its end: 1 May of Heisei 31 is that of Reiwa 1.
+void DateFieldEditor::CountOnInNextEra() {
+    OzrDateParts parts;
+    if (!CompleteDate(parts, 0) && parts.year) LoadDay(parts.year, parts.month, parts.day);
 }

@@ -6,6 +6,7 @@
 #include "platform/ui/window/input.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -66,36 +67,55 @@ bool IsNumeric(OzrDataType type) {
     return type == OzrDataType::Integer || type == OzrDataType::Number || type == OzrDataType::Fixed;
 }
 
-bool IsYearFirst(const DateMask& mask) {
-    const size_t month = mask.Letters().find_first_of(DateLetters::month);
-    return mask.Letters().find('Y') < month && month < mask.Letters().find('D');
+// As every text of a date without a picture: year, month, day.
+bool HasUsualOrder(const DateMask& mask) {
+    const std::string& letters = mask.Letters();
+    const size_t year = letters.find_first_of("YRS"), month = letters.find_first_of(DateLetters::month);
+    return year < month && month < letters.find('D') && mask.Has("D");
 }
 
-// A text such as "2026/02/05" has one meaning: fields show it while they are edited, whatever their picture.
-double ReadDate(std::string_view text, std::string_view picture, const OzrLocale& locale, double before) {
-    constexpr size_t yearLength = 4;
-    const double plain = ParseDateText(&locale, text);
-    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-    if (picture.empty() || text.empty() || (plain != 0 && text.find('/') == yearLength)) return plain;
-    if (FormatDateSerial(&locale, before, picture) == text) return before; // with what the picture leaves out
-    const std::optional<DateMask> mask = DateMask::Of(locale, picture);
-    if (!mask || (plain != 0 && IsYearFirst(*mask))) return plain;
-    return DateFieldEditor(locale, *mask, false, before).ReadText(plat::FromNarrow(text)).value_or(0);
+// A text may tell the time more exactly than its picture does.
+std::string_view TimeLeftOut(const DateMask& mask) {
+    if (!mask.Has(DateLetters::time)) return " HH24:MI:SS";
+    return mask.Has("h") && !mask.Has("s") && mask.Letters().back() == 'm' ? ":SS" : "";
 }
 
 } // namespace
 
-OzrData ReadTypedValue(std::string_view text, OzrDataType type, std::string_view picture,
-                       const OzrLocale& locale, double dateBefore) {
-    OzrData value = OzrData::OfText(IsNumeric(type) ? PlainNumberText(text, picture, locale) : text);
+TypedValueReader::TypedValueReader(const OzrLocale& locale, std::string picture, double dateBefore)
+    : locale_(locale),
+      picture_(std::move(picture)),
+      dateBefore_(dateBefore),
+      reference_(ReferenceDate(dateBefore)) {
+    if (!picture_.empty()) mask_ = DateMask::Of(locale, picture_);
+    if (!mask_) return;
+    hasUsualOrder_ = HasUsualOrder(*mask_);
+    mask_ = DateMask::Of(locale, picture_ + std::string(TimeLeftOut(*mask_)));
+}
+
+OzrData TypedValueReader::Read(std::string_view text, OzrDataType type) const {
+    OzrData value = OzrData::OfText(IsNumeric(type) ? PlainNumberText(text, picture_, locale_) : text);
     switch (type) {
     case OzrDataType::Integer:
     case OzrDataType::Number: value.SetNumber(value.ToDouble()); break;
     case OzrDataType::Fixed: value.SetFixed(value.ToFixed()); break;
-    case OzrDataType::Date: value.SetDateSerial(ReadDate(text, picture, locale, dateBefore)); break;
+    case OzrDataType::Date: value.SetDateSerial(ReadDate(text)); break;
     default: break;
     }
     return value;
+}
+
+// A text such as "2026/02/05" has one meaning: fields show it while they are edited, whatever their picture.
+double TypedValueReader::ReadDate(std::string_view text) const {
+    constexpr size_t yearLength = 4;
+    const double plain = ParseDateText(&locale_, text);
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    if (!mask_ || (plain != 0 && (hasUsualOrder_ || text.find('/') == yearLength))) return plain;
+    if (FormatDateSerial(&locale_, dateBefore_, picture_) == text) return dateBefore_;
+    const double date =
+        DateFieldEditor(locale_, *mask_, false, reference_).ReadText(plat::FromNarrow(text)).value_or(plain);
+    const bool isDuration = dateBefore_ > 0 && dateBefore_ < 1 && !mask_->Has(DateLetters::date);
+    return isDuration ? date - std::floor(date) : date;
 }
 
 plat::Text PastedLine(plat::TextView text, OzrDataType type) {

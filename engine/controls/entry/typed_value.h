@@ -1,13 +1,28 @@
 // What a text stands for: typed into a field or a cell, pasted there, or loaded into a column.
 #pragma once
 
+#include "engine/controls/entry/date_mask.h"
 #include "engine/core/value/ozr_data.h"
 #include "platform/base/types.h"
 
-// A value of that type. A number or date may be written as the picture shows it: "$1,234.50" is 1234.5.
-// Anything else that is no number is 0. What the picture of a date leaves out comes from the one before.
-OzrData ReadTypedValue(std::string_view text, OzrDataType type, std::string_view picture,
-                       const OzrLocale& locale, double dateBefore = 0);
+// For one field or column: what depends on its picture is made once.
+class TypedValueReader {
+public:
+    // What the picture of a date leaves out comes from the one before; 0: from the first of this month.
+    TypedValueReader(const OzrLocale& locale, std::string picture, double dateBefore = 0);
+
+    // A value of that type. A number or date may be written as the picture shows it: "$1,234.50" is 1234.5.
+    // Anything else that is no number is 0.
+    OzrData Read(std::string_view text, OzrDataType type) const;
+    double ReadDate(std::string_view text) const;
+
+private:
+    const OzrLocale& locale_;
+    std::string picture_;
+    double dateBefore_, reference_;
+    std::optional<DateMask> mask_; // with the time of day
+    bool hasUsualOrder_ = false;
+};
 
 // Several cells of a spreadsheet are one text, with a blank for each tab and line break, but never one
 // number.

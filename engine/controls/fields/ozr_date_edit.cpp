@@ -2,6 +2,7 @@
 
 #include "engine/classes/errors/pkg_errors.h"
 #include "engine/controls/entry/input_text.h"
+#include "engine/controls/entry/typed_value.h"
 #include "engine/controls/event_batch.h"
 #include "engine/controls/fields/field_members.h"
 #include "engine/controls/popups/popups.h"
@@ -112,14 +113,6 @@ void OzrDateEdit::ShowValue(const OzrData& value) {
     SetInputState(0);
 }
 
-// As long as the fields show the value it stays, for they can show less than it has.
-std::optional<double> OzrDateEdit::ReadFields() {
-    const double value = ValueOf(PropertyId::Value).ToDateValue(&Context().Locale());
-    DateFieldEditor unchanged = EmptyEditor();
-    unchanged.Load(value);
-    return unchanged.State().text == ReadState().text ? value : ShownEditor().Read(editedLetter_);
-}
-
 void OzrDateEdit::BeginEditText() {
     editedLetter_ = 0;
     isRefused_ = false;
@@ -128,8 +121,11 @@ void OzrDateEdit::BeginEditText() {
 // A key commits, and so does leaving the field after it: the text may have been emptied in between.
 std::optional<OzrData> OzrDateEdit::ReadInputValue() {
     if (isRefused_) return {};
-    DateFieldEditor editor = ShownEditor();
-    const std::optional<double> serial = ReadFields();
+    DateFieldEditor editor = ShownEditor(), unchanged = EmptyEditor();
+    const double value = ValueOf(PropertyId::Value).ToDateValue(&Context().Locale());
+    unchanged.Load(value); // it stays as long as it shows, for the fields can show less than it has
+    const std::optional<double> serial =
+        unchanged.State().text == ReadState().text ? value : editor.Read(editedLetter_);
     const int style = serial ? 0 : IntegerOf(ControlId::UndecidedStyle);
     SetInputState(style);
     SetPropertyFromView(ControlId::InvalidDate, OzrData::OfInteger(!serial));
@@ -239,8 +235,10 @@ bool OzrDateEdit::ClearSelection() {
 }
 
 void OzrDateEdit::PasteText(plat::TextView text) {
+    const plat::Text line = PastedLine(text, OzrDataType::Date);
+    const TypedValueReader reader(Context().Locale(), ValueOf(DisplayId::Format).GetText(), reference_);
     DateFieldEditor editor = EmptyEditor();
-    editor.Paste(text);
+    editor.Paste(line, reader.ReadDate(plat::ToNarrow(line)));
     editedLetter_ = 0;
     Show(editor);
 }

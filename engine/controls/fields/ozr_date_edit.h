@@ -35,7 +35,6 @@ private:
     DateFieldEditor EmptyEditor();
     DateFieldEditor ShownEditor(); // with the window's text and selection
     void Show(const DateFieldEditor& editor);
-    std::optional<double> ReadFields();
     void ChangeField(int virtualKey);
     bool OpenCalendar();
     double Fitted(double serial);

@@ -66,6 +66,7 @@ bool OzrEditBase::Create() {
 bool OzrEditBase::Update() {
     if (const OzrData* value = TakeChanged(PropertyId::Value)) {
         owesTouch_ = false; // the script has answered already
+        dateBefore_ = value->ToDouble();
         ShowValue(OzrData(*value));
     }
     for (const int look : {DisplayId::FgColor, DisplayId::BgColor, DisplayId::Title})
@@ -171,8 +172,8 @@ std::optional<OzrData> OzrEditBase::ReadInputValue() {
     const std::string text = plat::ToNarrow(plat::GetWindowText(GetWindowHandle()));
     const OzrData old = ValueOf(PropertyId::Value);
     if (text == old.GetText()) return old;
-    return ReadTypedValue(text, GetPropertyType(PropertyId::Value), ValueOf(DisplayId::Format).GetText(),
-                          Context().Locale(), DateBefore());
+    return TypedValueReader(Context().Locale(), ValueOf(DisplayId::Format).GetText(), dateBefore_)
+        .Read(text, GetPropertyType(PropertyId::Value));
 }
 
 // Values of kinds that do not compare, such as an empty one and a text, differ when they look so.
@@ -219,6 +220,7 @@ void OzrEditBase::StoreTyped() {
     OzrData empty = ValueOf(PropertyId::Value);
     empty.ResetToTypeDefault();
     const OzrData value = ReadInputValue().value_or(empty);
+    if (!isStillTyping_) dateBefore_ = value.ToDouble();
     if (!IsNewValue(value)) return;
     StoreInputValue(value);
     owesTouch_ = true;

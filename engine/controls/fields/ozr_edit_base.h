@@ -39,7 +39,6 @@ protected:
     virtual std::optional<OzrData> ReadInputValue();
     virtual bool IsNewValue(const OzrData& value);
     virtual void StoreInputValue(const OzrData& value) { SetPropertyFromView(PropertyId::Value, value); }
-    virtual double DateBefore() const { return 0; } // which gives a typed time its day
 
     // The focus
     virtual void BeginEditText() {}
@@ -111,6 +110,7 @@ private:
     int suppressedKey_ = 0; // the form has had it, so its character does not count
     bool hasFocus_ = false, isPopupOpen_ = false, isStillTyping_ = false;
     bool owesTouch_ = false;        // for a value that was taken before the entry has ended
+    double dateBefore_ = 0;         // the value before that entry gives a typed time its day
     std::optional<EditState> left_; // as the focus found it when it went
     bool isTakingComposition_ = false, isFullByComposition_ = false;
 };

@@ -49,7 +49,6 @@ void OzrTextBox::ShowValue(const OzrData& value) {
     const std::string format = HasFocus() ? "" : ValueOf(DisplayId::Format).GetText();
     const plat::Text text =
         plat::FromNarrow(format.empty() ? value.GetText() : value.Format(&Context().Locale(), format));
-    dateBefore_ = value.ToDouble();
     const EditState before = ReadState();
     if (HasFocus() && text == before.text) return;
     plat::SetWindowText(GetWindowHandle(), text);
@@ -57,7 +56,5 @@ void OzrTextBox::ShowValue(const OzrData& value) {
 }
 
 void OzrTextBox::BeginEditText() {
-    const OzrData value = ValueOf(PropertyId::Value);
-    dateBefore_ = value.ToDouble();
-    plat::SetWindowText(GetWindowHandle(), plat::FromNarrow(value.GetText()));
+    plat::SetWindowText(GetWindowHandle(), plat::FromNarrow(ValueOf(PropertyId::Value).GetText()));
 }

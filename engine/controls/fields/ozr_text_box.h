@@ -22,8 +22,4 @@ protected:
     void ShowValue(const OzrData& value) override;
     void BeginEditText() override;
     void EndEditText() override { ShowValue(ValueOf(PropertyId::Value)); }
-    double DateBefore() const override { return dateBefore_; }
-
-private:
-    double dateBefore_ = 0; // not what a script has taken from a text that was half typed
 };

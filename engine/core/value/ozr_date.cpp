@@ -44,16 +44,21 @@ double MakeDateSerial(int year, int month, int day, int hour, int minute, int se
 }
 
 double MomentOf(double serial) {
-    const double wholeDays = std::floor(serial);
-    return (serial - wholeDays) * SecondsPerDay >= SecondsPerDay - 0.5 ? wholeDays + 1 : serial;
+    constexpr double hair = 0.001 / SecondsPerDay;
+    const double midnight = std::ceil(serial);
+    return midnight - serial < hair ? midnight : serial;
 }
 
 OzrDateParts SplitDateSerial(double serial) {
     OzrDateParts parts;
     if (!std::isfinite(serial)) return parts;
-    serial = MomentOf(serial);
-    const double wholeDays = std::floor(serial);
-    if (HasCalendarDay(serial)) {
+    double wholeDays = std::floor(serial);
+    int seconds = static_cast<int>(std::floor((serial - wholeDays) * SecondsPerDay + 0.5));
+    if (seconds == SecondsPerDay) {
+        seconds = 0;
+        wholeDays++;
+    }
+    if (HasCalendarDay(wholeDays)) {
         const auto days = chr::days(static_cast<int>(wholeDays));
         const chr::year_month_day date(DayZero + days);
         parts.year = int(date.year());
@@ -61,7 +66,6 @@ OzrDateParts SplitDateSerial(double serial) {
         parts.day = static_cast<int>(unsigned(date.day()));
         parts.weekday = (days.count() - 1) % 7;
     }
-    const int seconds = static_cast<int>(std::floor((serial - wholeDays) * SecondsPerDay + 0.5));
     parts.hour = seconds / 3600;
     parts.minute = seconds % 3600 / 60;
     parts.second = seconds % 60;

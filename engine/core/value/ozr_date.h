@@ -18,17 +18,16 @@ struct OzrDateParts {
 
 // Years 1900 to 2099; 0 when a part is out of range. 29 February of a common year is 1 March.
 double MakeDateSerial(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
-OzrDateParts SplitDateSerial(double serial);
+OzrDateParts SplitDateSerial(double serial); // to the nearest second
 
-// Sums of times can miss midnight by a hair, and would count as the day before. What rounds to it is
-// midnight.
+// Sums of times miss midnight by a hair, and would still come before it.
 double MomentOf(double serial);
 
 // False when no era applies; the other parts are filled all the same.
 bool SplitDateSerialWithEra(const OzrLocale& locale, double serial, OzrDateParts& parts);
 
 // "2021/12/14 10:20:30", "211214", "H31.4.30" (with a locale) or "Tue, 14 Dec 2021 10:20:30 GMT", which is
-// converted to local time; "0000/00/00 00:20" is a time without a day. 0 for other texts.
+// converted to local time; "0000/00/00 00:20" is 20 minutes. 0 for other texts.
 double ParseDateText(const OzrLocale* locale, std::string_view text);
 
 int FullYear(int year, size_t digits); // 26 with two digits is 2026

@@ -171,12 +171,6 @@ bool ReadTime(std::string_view text, int& hour, int& minute, int& second) {
     return true;
 }
 
-// As the difference of two dates is written: "0000/00/00 00:20".
-double TimeWithoutDay(int hour, int minute, int second) {
-    const bool isTime = hour < 24 && minute < 60 && second < 60;
-    return isTime ? static_cast<double>(hour * 3600 + minute * 60 + second) / 86400 : 0;
-}
-
 double ParseNumericForm(const OzrLocale* locale, std::string_view text) {
     constexpr size_t LongestText = 127;
     text = text.substr(0, LongestText);
@@ -198,10 +192,12 @@ double ParseNumericForm(const OzrLocale* locale, std::string_view text) {
     const int year =
         eraYear ? eraYear + era->startYear - 1 : FullYear(NumberOf(date.digits[0]), date.digits[0].size());
     const int month = NumberOf(date.digits[1]), day = NumberOf(date.digits[2]);
-    if (year == 0 && month == 0 && day == 0) return TimeWithoutDay(hour, minute, second);
-    if (hour != 24 || minute || second) return MakeDateSerial(year, month, day, hour, minute, second);
-    const double start = MakeDateSerial(year, month, day);
-    return start == 0 ? 0 : start + 1; // midnight at the end of that day
+    const bool hasDay = year || month || day; // the difference of two dates is written without one
+    const bool isDayOver = hour == 24 && minute == 0 && second == 0;
+    if (isDayOver) hour = 0;
+    const double serial = hasDay ? MakeDateSerial(year, month, day, hour, minute, second)
+                                 : MakeDateSerial(1900, 1, 1, hour, minute, second);
+    return serial == 0 ? 0 : serial + (isDayOver ? 1 : 0) - (hasDay ? 0 : 1);
 }
 
 } // namespace

@@ -12,7 +12,6 @@ bool FlexEditor::Open() {
     window_ = CreateOwnWindow(View().GetWindowHandle());
     if (!window_) return false;
     isOpen_ = true;
-    dateBefore_ = Target().Cell().prop.value.ToDouble();
     place_ = {};
     // Held during each message, since many of them close the editor.
     classProcedure_ =
@@ -42,9 +41,10 @@ void FlexEditor::Place() {
 // A value that a script has set is not the user's.
 bool FlexEditor::TakesNewValue() {
     const bool takes = entry_.TakesNewValue(plat::UsersWork::IsNow());
-    if (takes) untold_ = 0;
-    if (takes) dateBefore_ = Target().Cell().prop.value.ToDouble();
-    return takes;
+    if (!takes) return false;
+    untold_ = 0;
+    dateBefore_ = Target().Cell().prop.value.ToDouble();
+    return true;
 }
 
 bool FlexEditor::CanGoOn() {
@@ -75,9 +75,8 @@ plat::Text FlexEditor::ValueText() const {
 }
 
 void FlexEditor::EnterText(std::string_view text, int event) {
-    const OzrData value = ReadTypedValue(text, Target().Cell().prop.value.Type(), Target().item->Format(),
-                                         View().Context().Locale(), dateBefore_);
-    if (View().StoreValue(Target(), value)) untold_ = event;
+    const TypedValueReader reader(View().Context().Locale(), Target().item->Format(), dateBefore_);
+    if (View().StoreValue(Target(), reader.Read(text, Target().Cell().prop.value.Type()))) untold_ = event;
 }
 
 bool FlexEditor::HandOnKey(int key) const {

@@ -6,7 +6,8 @@
 
 class FlexEditor : public std::enable_shared_from_this<FlexEditor> {
 public:
-    explicit FlexEditor(FlexCellTarget target) : entry_(std::move(target)) {}
+    explicit FlexEditor(FlexCellTarget target)
+        : entry_(std::move(target)), dateBefore_(Target().Cell().prop.value.ToDouble()) {}
     virtual ~FlexEditor() = default;
 
     const FlexCellTarget& Target() const { return entry_.Target(); }
@@ -48,8 +49,8 @@ private:
 
     FlexEntry entry_;
     bool isOpen_ = false;
-    int untold_ = 0;        // the event that is due when the entry has ended
-    double dateBefore_ = 0; // it gives a typed time its day
+    int untold_ = 0;    // the event that is due when the entry has ended
+    double dateBefore_; // the value before that entry gives a typed time its day
     plat::HWND window_;
     plat::ProcRef classProcedure_;
     plat::RECT place_;

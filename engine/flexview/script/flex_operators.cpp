@@ -15,16 +15,15 @@ struct Destination {
     int field;
     NodeRef<OzrFlexData> column;
     int property;
-    std::string picture = TextProperty(*column, DisplayId::Format);
+    TypedValueReader reader{column->Context().Locale(), TextProperty(*column, DisplayId::Format)};
 
-    // A text that it may write as the column shows its numbers.
+    // A text that it may write as the column shows its numbers and dates.
     void Store(OzrFlexView& view, FlexRowEntry& row, std::string_view text) const {
         const FlexColumn& cells = column->Column();
         if (cells.slot < 0) return;
         const bool isValue = property == FlexId::Value;
         view.SetCellValue(row, cells, property,
-                          isValue ? ReadTypedValue(text, row.CellOf(cells).prop.value.Type(), picture,
-                                                   view.Context().Locale())
+                          isValue ? reader.Read(text, row.CellOf(cells).prop.value.Type())
                                   : OzrData::OfText(text));
     }
 };
