@@ -100,6 +100,7 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"MM/DD/YY", "02/05/26", "2026/02/05"},
         {"MM/DD/YY", "26/02/05", nullptr},
         {"MM/DD/YYYY", "26/02/05", nullptr},
+        {"MM/DD/YY", "02/05/1940", "1940/02/05"},
         {"YYYY/DD/MM", "2026/02/05", "2026/02/05"},
         {"YYYY/DD/MM", "26/05/02", "2026/02/05"},
         {"YYYY/MM/DD", "2023/02/29", "2023/03/01"},
@@ -132,7 +133,8 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
             << picture << " " << text;
     }
     const TypedValueReader minutes(Locale(), "HH24:MI", Serial("0000/00/00 00:20"));
-    EXPECT_EQ(minutes.Read("00:25", OzrDataType::Date).GetText(), "0000/00/00 00:25");
+    EXPECT_EQ(minutes.ReadDate("00:25"), Serial("0000/00/00 00:25"));
+    EXPECT_EQ(minutes.ReadDate("2026-02-05"), Serial("2026/02/05"));
 }
 
 // Every order, separator and way to write a part that makes a whole date.

@@ -43,6 +43,18 @@ DateMask::Run DateMask::RunAt(int position) const {
     return run;
 }
 
+bool DateMask::IsBetweenTexts(const Run& number) const {
+    constexpr std::string_view numbers = "YWMDhms";
+    return !IsOneOf(LetterAt(number.start - 1), numbers) && !IsOneOf(LetterAt(number.end), numbers);
+}
+
+void DateMask::TakeFullYear() {
+    const Run year = RunAt(static_cast<int>(letters_.find('Y')));
+    if (!year.letter || !IsBetweenTexts(year)) return;
+    letters_.insert(year.start, 4 - year.Length(), 'Y');
+    blank_.insert(year.start, 4 - year.Length(), u'_');
+}
+
 int DateMask::Skip(int position, std::string_view letters) const {
     while (IsOneOf(LetterAt(position), letters)) position++;
     return position;

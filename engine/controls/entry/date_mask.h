@@ -32,6 +32,9 @@ public:
         int Length() const { return end - start; }
     };
     Run RunAt(int position) const;
+    bool IsBetweenTexts(const Run& number) const; // not beside another number
+
+    void TakeFullYear(); // four digits, where it is between texts
 
     const std::string& Letters() const { return letters_; }
     int Length() const { return static_cast<int>(letters_.size()); }

@@ -66,12 +66,9 @@ bool DateFieldEditor::TakeText(const DateMask::Run& run, plat::TextView& text) c
 bool DateFieldEditor::TakeNumber(const DateMask::Run& run, plat::TextView& text) {
     if (text.empty() && run.letter == 's' && !buffers_[Minute].empty()) buffers_[Second] = u"00";
     if (text.empty()) return IsOneOf(run.letter, "hs") || (run.letter == 'm' && buffers_[Hour].empty());
-    constexpr std::string_view numbers = "YWMDhms";
-    const bool isAlone =
-        !IsOneOf(mask_.LetterAt(run.start - 1), numbers) && !IsOneOf(mask_.LetterAt(run.end), numbers);
     const bool isYear = run.letter == 'Y';
     const auto written = std::find_if_not(text.begin(), text.end(), IsDigit) - text.begin();
-    const auto count = isAlone ? written : run.Length();
+    const auto count = mask_.IsBetweenTexts(run) ? written : run.Length();
     if (written < count || count == 0 || count > (isYear ? 4 : 2)) return false;
     int number = 0;
     for (const char16_t digit : text.substr(0, count)) number = number * 10 + digit - u'0';

@@ -6,7 +6,6 @@
 #include "platform/ui/window/input.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -90,7 +89,9 @@ TypedValueReader::TypedValueReader(const OzrLocale& locale, std::string picture,
     if (!picture_.empty()) mask_ = DateMask::Of(locale, picture_);
     if (!mask_) return;
     hasUsualOrder_ = HasUsualOrder(*mask_);
-    mask_ = DateMask::Of(locale, picture_ + std::string(TimeLeftOut(*mask_)));
+    const std::string whole = picture_ + std::string(TimeLeftOut(*mask_));
+    if (std::optional<DateMask> mask = DateMask::Of(locale, whole)) mask_ = std::move(mask);
+    mask_->TakeFullYear();
 }
 
 OzrData TypedValueReader::Read(std::string_view text, OzrDataType type) const {
@@ -112,10 +113,11 @@ double TypedValueReader::ReadDate(std::string_view text) const {
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
     if (!mask_ || (plain != 0 && (hasUsualOrder_ || text.find('/') == yearLength))) return plain;
     if (FormatDateSerial(&locale_, dateBefore_, picture_) == text) return dateBefore_;
-    const double date =
-        DateFieldEditor(locale_, *mask_, false, reference_).ReadText(plat::FromNarrow(text)).value_or(plain);
+    const std::optional<double> date =
+        DateFieldEditor(locale_, *mask_, false, reference_).ReadText(plat::FromNarrow(text));
     const bool isDuration = dateBefore_ > 0 && dateBefore_ < 1 && !mask_->Has(DateLetters::date);
-    return isDuration ? date - std::floor(date) : date;
+    if (!date || *date == 0 || !isDuration) return date.value_or(plain);
+    return ParseDateText(nullptr, "0000/00/00 " + FormatDateSerial(nullptr, *date, "HH24:MI:SS"));
 }
 
 plat::Text PastedLine(plat::TextView text, OzrDataType type) {

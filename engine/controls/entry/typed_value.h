@@ -20,7 +20,7 @@ private:
     const OzrLocale& locale_;
     std::string picture_;
     double dateBefore_, reference_;
-    std::optional<DateMask> mask_; // with the time of day
+    std::optional<DateMask> mask_; // with all that a text may tell: the century and the time
     bool hasUsualOrder_ = false;
 };
 

@@ -171,6 +171,17 @@ bool ReadTime(std::string_view text, int& hour, int& minute, int& second) {
     return true;
 }
 
+// Hour 24 is the midnight behind the day. The difference of two dates is written with zeros for the day.
+double SerialOf(int year, int month, int day, int hour, int minute, int second) {
+    const int daysOver = hour == 24 && minute == 0 && second == 0;
+    if (daysOver) hour = 0;
+    const bool hasDay = year || month || day;
+    const double serial = hasDay ? MakeDateSerial(year, month, day, hour, minute, second)
+                                 : MakeDateSerial(1900, 1, 1, hour, minute, second);
+    if (serial == 0) return 0;
+    return daysOver + (hasDay ? serial : (hour * 3600 + minute * 60 + second) / 86400.0);
+}
+
 double ParseNumericForm(const OzrLocale* locale, std::string_view text) {
     constexpr size_t LongestText = 127;
     text = text.substr(0, LongestText);
@@ -191,13 +202,7 @@ double ParseNumericForm(const OzrLocale* locale, std::string_view text) {
     const int eraYear = era ? NumberOf(date.digits[0]) : 0;
     const int year =
         eraYear ? eraYear + era->startYear - 1 : FullYear(NumberOf(date.digits[0]), date.digits[0].size());
-    const int month = NumberOf(date.digits[1]), day = NumberOf(date.digits[2]);
-    const bool hasDay = year || month || day; // the difference of two dates is written without one
-    const bool isDayOver = hour == 24 && minute == 0 && second == 0;
-    if (isDayOver) hour = 0;
-    const double serial = hasDay ? MakeDateSerial(year, month, day, hour, minute, second)
-                                 : MakeDateSerial(1900, 1, 1, hour, minute, second);
-    return serial == 0 ? 0 : serial + (isDayOver ? 1 : 0) - (hasDay ? 0 : 1);
+    return SerialOf(year, NumberOf(date.digits[1]), NumberOf(date.digits[2]), hour, minute, second);
 }
 
 } // namespace
