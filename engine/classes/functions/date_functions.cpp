@@ -29,7 +29,8 @@ int WholeMonths(const Parts& start, const Parts& end) {
 }
 
 int DaysBetween(double start, double end) {
-    return static_cast<int>(std::floor(end)) - static_cast<int>(std::floor(start));
+    constexpr double halfSecond = 0.5 / 86400; // what rounds to midnight is the next day, as for DAY
+    return static_cast<int>(std::floor(end + halfSecond)) - static_cast<int>(std::floor(start + halfSecond));
 }
 
 // The last day of the month in place of one that the month lacks.
