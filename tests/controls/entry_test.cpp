@@ -104,6 +104,7 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"YYYY/DD/MM", "2026/02/05", "2026/02/05"},
         {"YYYY/DD/MM", "26/05/02", "2026/02/05"},
         {"YYYY/MM/DD", "2023/02/29", "2023/03/01"},
+        {"YYYY@d", "2026/02/05", "2026/02/05"},
         {"YYYY/MM/DD", "05.02.2026", nullptr},
         {"YYYY/MM", "2026/2", "2026/02/28"},
         {"DY, DD MON YYYY", "5 feb 2026", "2026/02/05"},

@@ -50,7 +50,7 @@ bool DateMask::IsBetweenTexts(const Run& number) const {
 
 void DateMask::TakeFullYear() {
     const Run year = RunAt(static_cast<int>(letters_.find('Y')));
-    if (!year.letter || !IsBetweenTexts(year)) return;
+    if (!year.letter || year.Length() >= 4 || !IsBetweenTexts(year)) return;
     letters_.insert(year.start, 4 - year.Length(), 'Y');
     blank_.insert(year.start, 4 - year.Length(), u'_');
 }
@@ -82,5 +82,5 @@ int DaysInMonth(int year, int month) {
 
 plat::Text PaddedDigits(int number, int count) {
     const std::string digits = std::to_string(10000 + number % 10000);
-    return plat::Text(digits.end() - count, digits.end());
+    return plat::Text(digits.end() - std::min(count, 4), digits.end()); // "YYYY@d" shows two years in a row
 }
