@@ -26,7 +26,7 @@ constexpr char indexName[] = "CACHE.INF", versionName[] = "CACHE.INF.ver", seria
 std::string VersionBytes() {
     std::string bytes = "YOX3C";
     AppendLittle(bytes, std::bit_cast<uint64_t>(deviceEngineVersion));
-    return bytes += '1'; // caches without it have files of other names under a key
+    return bytes;
 }
 
 // Of letters alone: a second byte can look like one.
@@ -114,6 +114,7 @@ bool DeviceCache::ReadIndex() {
     serial_ = serial;
     indexFile_ = plat::Descriptor(open(PathOf(indexName).c_str(), O_RDONLY | O_CLOEXEC));
     index_ = CacheIndex::Parse(indexFile_ ? plat::ReadRest(indexFile_.Get()).value_or("") : "");
+    Drop([](const DeviceCacheEntry& each) { return !each.isOfOneFile; });
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "device/cache/device_cache.h"
 #include "device/cache/last_modified.h"
 #include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -45,6 +46,39 @@ TEST_F(CacheTest, KeepsItsLayout) {
     const std::string index = *plat::ReadFile(File("CACHE.INF"));
     EXPECT_EQ(index.substr(0, 16), "\2\0\0\0\1\0\0\0\4\0\0\0\2\0\0\0"s);
     EXPECT_EQ(index.substr(28), "\13\0\0\0\262\13\250\333HOST:80:/A:"s); // with the body's checksum
+}
+
+TEST_F(CacheTest, TellsNamesApartWhoseSecondBytesLookLikeOneLetter) {
+    const auto path = [](const char* name) { return plat::NarrowFromUtf8(name); };
+    ASSERT_TRUE(Store(path("/ホット.png"), "hot") && Store(path("/セット.png"), "set"));
+    EXPECT_EQ(Body(path("/ホット.PNG")) + Body(path("/セット.PNG")), "hotset");
+    ASSERT_TRUE(cache.Open(root.Name(), 0));
+    EXPECT_EQ(Body(path("/ホット.png")) + Body(path("/セット.png")), "hotset");
+    cache.Delete({"host", 80, path("/セ")}, true);
+    EXPECT_EQ(Body(path("/ホット.png")) + Body(path("/セット.png")), "hotmiss");
+}
+
+// A device may be offline when it gets the new program.
+TEST_F(CacheTest, DropsOfAnOlderProgramOnlyWhatCanBeSeveralFiles) {
+    const std::pair<const char*, bool> cases[] = {{"/menu.ozr", true},   {"/ホット.png", false},
+                                                  {"/注文.ozr", true},   {"/セット.png", false},
+                                                  {"/Ａ～Ｚ.ozr", true}, {"/東京都.ozr", false}};
+    for (const auto& [name, isKept] : cases) ASSERT_TRUE(Store(plat::NarrowFromUtf8(name), name));
+    std::string index = *plat::ReadFile(File("CACHE.INF"));
+    for (size_t at = 0; (at = index.find("HOST:80:", at)) != index.npos; at++) {
+        index[at - 23] = '\0'; // no mark behind the kind
+        for (size_t i = at; i < index.find(':', at + 8); i++)
+            if (index[i] >= 'a' && index[i] <= 'z') index[i] = static_cast<char>(index[i] - 'a' + 'A');
+    }
+    plat::WriteFile(File("CACHE.INF"), index);
+    for (int start = 0; start < 2; start++) {
+        ASSERT_TRUE(cache.Open(root.Name(), 0));
+        for (const auto& [name, isKept] : cases)
+            EXPECT_EQ(Body(plat::NarrowFromUtf8(name)), isKept ? name : "miss");
+        EXPECT_EQ(std::distance(fs::directory_iterator(File("")), {}), 6); // no body is left behind
+    }
+    ASSERT_TRUE(Store(plat::NarrowFromUtf8("/セット.png"), "set") && cache.Open(root.Name(), 0));
+    EXPECT_EQ(Body(plat::NarrowFromUtf8("/セット.png")), "set");
 }
 
 TEST_F(CacheTest, RemembersWhatWasOfNoUse) {
