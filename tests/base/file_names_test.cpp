@@ -68,6 +68,22 @@ TEST(FileNames, TakesTwinCharactersForOneUnlessBothAreThere) {
     EXPECT_EQ(DiskName(plat::NarrowName(place + "Ａ〜−.csv")), place + "Ａ〜−.csv");
 }
 
+// As for each by itself, only faster.
+TEST(FileNames, ListedNamesLeadBack) {
+    const plat::TempFolder folder;
+    const std::string place = folder.Name() + "/";
+    const std::vector<std::string> names = {"a－〜.csv", "A－〜.csv", "b〜.csv", "b～.csv", "c－〜.csv",
+                                            "d〜",       "D～",       "é〜",     "É〜",     "\xFF〜",
+                                            "\\〜",      "e.csv",     "E.csv"};
+    for (const std::string& name : names) ASSERT_FALSE(plat::WriteFile(place + name, ""));
+    const std::vector<std::string> narrow = plat::NarrowNames(names, place);
+    for (size_t i = 0; i < names.size(); i++) {
+        EXPECT_EQ(DiskName(plat::NarrowFromUtf8(place) + narrow[i]), place + names[i]);
+        EXPECT_EQ(narrow[i], plat::NarrowName(names[i], place));
+    }
+    EXPECT_EQ(plat::Utf8FromNarrow(narrow[4]), "c－～.csv");
+}
+
 TEST(FileNames, MakesFileUrlsWithThreeSlashes) {
     const auto url = [](const char* name) { return plat::Utf8FromNarrow(plat::FileUrl(name).value()); };
     EXPECT_EQ(url("/dir/100% 表.ozr"), "file:///dir/100%25%20表.ozr");

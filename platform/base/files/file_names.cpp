@@ -43,11 +43,28 @@ std::u16string KnownAs(std::string_view name) {
     return WideFromUtf8(WithTwins(name, TwinOfFiles));
 }
 
+// With either one of each twin; of many twins only all on one side.
+std::vector<std::string> SpellingsOf(const std::string& name) {
+    constexpr size_t most = 16;
+    std::vector<std::string> spellings{""};
+    for (size_t at = 0; at < name.size();) {
+        const size_t length = Utf8At(name, at).length;
+        const std::string character = name.substr(at, length), typed = WithTwins(character, TypedTwin);
+        const size_t count = spellings.size();
+        for (size_t i = 0; i < count && typed != character; i++)
+            spellings.push_back(spellings[i] + character);
+        if (spellings.size() > most) return {WithTwins(name, TypedTwin)};
+        for (size_t i = 0; i < count; i++) spellings[i] += typed;
+        at += length;
+    }
+    return spellings;
+}
+
 // The first name, in byte order, that differs from the wanted one in letter case or twins only; empty when
-// none does.
+// none does. Twins alone are likely, and need no look at every name.
 std::string FindInFolder(const std::string& folder, const std::string& wanted, bool wantsFolder) {
-    const std::string typed = WithTwins(wanted, TypedTwin); // most likely, and needs no look at every name
-    if (typed != wanted && (wantsFolder ? IsFolder(folder + typed) : Exists(folder + typed))) return typed;
+    for (const std::string& each : SpellingsOf(wanted))
+        if (each != wanted && (wantsFolder ? IsFolder(folder + each) : Exists(folder + each))) return each;
     const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.empty() ? "." : folder.c_str()),
                                                       closedir);
     if (!entries || !IsValidUtf8(wanted)) return {};
