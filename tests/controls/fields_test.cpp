@@ -30,6 +30,15 @@ protected:
         Key(key, shift);
         std::this_thread::sleep_for(std::chrono::milliseconds(60));
     }
+    // As a desktop tells it, with the key's place on the keyboard.
+    void Strike(int key, quint32 place, Qt::KeyboardModifiers held, const QString& text) {
+        QWidget* host = plat::HostWidget(View());
+        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+            QKeyEvent event(type, key, held, place + 8, 0, 0, text);
+            QCoreApplication::sendEvent(host, &event);
+        }
+        ASSERT_TRUE(plat::Settle());
+    }
     void AnswerCalculator(const QString& keys) {
         onModal = [keys](QWidget* dialog) {
             for (const QChar key : keys) {
@@ -372,6 +381,33 @@ TEST_F(Fields, KeepTheDecimalsThatTheyCannotShow) {
     Type(u"7.5");
     Key(plat::VK_TAB);
     EXPECT_EQ(Events() + Read("n.Value"), "Touch:n LostFocus:n GetFocus:b7.5");
+}
+
+TEST_F(Fields, TakeDigitsAndPointsFromEveryKeyboard) {
+    OpenControls(R"(NumberEdit n { Height = 20; Format = "990.00"; } TextBox:Number t { Y = 30; Height = 20; }
+                    TextBox s { Y = 60; Height = 20; }
+                    DateEdit d { Y = 90; Height = 20; Format = "YYYY/MM/DD"; Value = "2026/02/05"; })");
+    // On a French keyboard digits and the point need Shift, on a German one the number pad has a comma.
+    const auto type7Point5 = [&] {
+        Strike(Qt::Key_7, 8, Qt::ShiftModifier, "7");
+        Strike(Qt::Key_Comma, 83, Qt::KeypadModifier, ",");
+        Strike(Qt::Key_5, 6, Qt::ShiftModifier, "5");
+    };
+    for (const auto& [name, shown] : {std::pair{"n", "7.50"}, {"t", "7.5"}, {"s", "7,5"}}) {
+        Focus(name);
+        type7Point5();
+        EXPECT_EQ(Shown(name), shown);
+        EXPECT_EQ(Events(), "") << name;
+    }
+    Focus("n");
+    Strike(Qt::Key_Period, 51, Qt::ShiftModifier, ".");
+    Strike(Qt::Key_Exclam, 2, Qt::ShiftModifier, "!");
+    EXPECT_EQ(Shown("n"), "0.00");
+    EXPECT_EQ(Events(), "Key:1"); // only what types nothing there is the form's
+    Focus("d");
+    for (const char* digit : {"1", "9", "9", "9"})
+        Strike(Qt::Key_0 + *digit - '0', 2, Qt::ShiftModifier, digit);
+    EXPECT_EQ(Shown("d") + Events(), "1999/02/05");
 }
 
 TEST_F(Fields, TakeTheCalculatorsResult) {
