@@ -3,77 +3,89 @@
 #include "platform/base/text/ascii.h"
 #include "platform/base/text/codepage.h"
 
-namespace {
+#include <algorithm>
 
-constexpr int rare = 1, unknown = 4;
+namespace {
 
 // Half-width katakana that only follow certain others.
 struct Followers {
-    std::u32string_view kana, before;
+    std::string_view kana, before;
 };
 constexpr Followers followers[] = {
-    {U"ﾞ", U"ｳｶｷｸｹｺｻｼｽｾｿﾀﾁﾂﾃﾄﾊﾋﾌﾍﾎ"}, {U"ﾟ", U"ﾊﾋﾌﾍﾎ"}, {U"ｬｭｮ", U"ｷｼﾁﾃﾆﾋﾌﾐﾘﾞﾟ"},
-    {U"ｧｨｩｪｫ", U"ｳｸｼﾁﾂﾃﾄﾌﾞ"},         {U"｡｢｣､･ｦ", U""},
+    {"\xDE", "\xB3\xB6\xB7\xB8\xB9\xBA\xBB\xBC\xBD\xBE\xBF\xC0\xC1\xC2\xC3\xC4\xCA\xCB\xCC\xCD\xCE"}, // ﾞ
+    {"\xDF", "\xCA\xCB\xCC\xCD\xCE"},                                                                 // ﾟ
+    {"\xAC\xAD\xAE", "\xB7\xBC\xC1\xC3\xC6\xCB\xCC\xD0\xD8\xDE\xDF"}, // ｬｭｮ
+    {"\xA7\xA8\xA9\xAA\xAB", "\xB3\xB8\xBC\xC1\xC2\xC3\xC4\xCC\xDE"}, // ｧｨｩｪｫ
+    {"\xA1\xA2\xA3\xA4\xA5\xA6", ""},                                 // ｡｢｣､･ｦ
 };
 
-bool IsHalfWidthKana(char32_t code) {
-    return code >= U'｡' && code <= U'ﾟ';
+constexpr bool IsHalfWidthKana(unsigned char byte) {
+    return byte >= 0xA1 && byte <= 0xDF;
 }
 
-bool CanFollow(char32_t kana, char32_t before) {
-    if (kana == U'ｯ' || kana == U'ｰ') return IsHalfWidthKana(before);
+bool CanFollow(char kana, unsigned char before) {
+    if (kana == '\xAF' || kana == '\xB0') return IsHalfWidthKana(before); // ｯｰ
     for (const Followers& each : followers)
-        if (each.kana.find(kana) != each.kana.npos) return each.before.find(before) != each.before.npos;
+        if (each.kana.find(kana) != each.kana.npos)
+            return each.before.find(static_cast<char>(before)) != each.before.npos;
     return true;
 }
 
-// Those of Western Europe and Greek ones also stand alone.
-bool IsCommonLetter(char32_t code) {
-    return plat::IsDigit(code) || plat::IsLetter(code) || (code >= 0xC0 && code < 0x0100) ||
-           (code >= 0x0391 && code < 0x03CA);
+struct Range {
+    char32_t begin, end;
+};
+// Scripts of few people or of former days, Braille, and kanji that only the largest dictionaries have.
+constexpr Range unused[] = {{0x1380, 0x1780}, {0x1800, 0x1D00}, {0x2800, 0x2900},
+                            {0x2B80, 0x3000}, {0x3400, 0x4E00}, {0xA000, 0xAC00}};
+
+// 莉子, 莉奈, 莉乃, 莉恵, 莉英, 迪子, 迪夫 and 笙子.
+constexpr std::string_view names[] = {"从q", "仓x", "仔T", "仌b", "仉p", "猎q", "猕v", "♎q"};
+
+// Where the alphabets begin whose letters have two bytes in UTF-8, from Latin to those behind Arabic.
+constexpr char32_t alphabets[] = {0xC0, 0x250, 0x370, 0x400, 0x530, 0x590, 0x600, 0x700, 0x800};
+
+// Zero for all other characters.
+char32_t AlphabetOf(char32_t code) {
+    if (code < alphabets[0] || code >= std::end(alphabets)[-1]) return 0;
+    return std::ranges::upper_bound(alphabets, code)[-1];
 }
 
-bool IsForeignLetter(char32_t code) {
-    return !IsCommonLetter(code) && ((code >= 0x0100 && code < 0x0800) || (code >= 0x1E00 && code < 0x2000));
-}
-
-bool IsSign(char32_t code) {
-    return code >= 0x2000 && code < 0x2C00;
-}
-
-// Code page 932 has the everyday kanji first, and private characters behind them.
-int OddnessOfKanji(std::string_view utf8) {
-    const std::string narrow = plat::NarrowFromUtf8(utf8);
-    if (narrow < "\x98\x9F") return narrow.size() < 2 ? unknown : 0;
-    return narrow >= "\xF0" && narrow < "\xFA" ? unknown : rare;
-}
-
-bool IsWide(char32_t code) {
-    return code >= 0x2E80 && !IsHalfWidthKana(code);
+bool IsUnused(char32_t code) {
+    return std::ranges::any_of(unused, [&](Range range) { return code >= range.begin && code < range.end; });
 }
 
 } // namespace
 
-int CountOddCharacters(std::string_view utf8) {
-    int odd = 0;
+size_t CountOddCharacters(std::string_view narrow, size_t enough) {
+    size_t odd = 0;
+    unsigned char before = 0; // the last byte of half-width katakana, 0xFF behind another character
+    for (size_t at = 0, length; at < narrow.size() && odd < enough; at += length) {
+        length = plat::CharLength(narrow, at);
+        const auto byte = static_cast<unsigned char>(narrow[at]);
+        if (length == 2) {
+            odd += IsHalfWidthKana(before) || plat::FromNarrow(narrow.substr(at, 2)) == u"\xFFFD";
+            before = 0xFF;
+        } else if (byte >= 0x80) {
+            odd += !IsHalfWidthKana(byte) || before == 0xFF || !CanFollow(narrow[at], before);
+            before = byte;
+        } else {
+            const bool isLetter = plat::IsLetter(byte);
+            odd += isLetter && IsHalfWidthKana(before);
+            before = isLetter ? 0xFF : 0;
+        }
+    }
+    return odd;
+}
+
+bool HasOddWord(std::string_view utf8) {
     char32_t before = 0;
     for (size_t at = 0; at < utf8.size();) {
         const plat::Utf8Character character = plat::Utf8At(utf8, at);
-        const size_t begin = at;
         at += character.length;
-        if (IsHalfWidthKana(character.code)) {
-            const bool isAlone = IsWide(before) && IsWide(plat::Utf8At(utf8, at).code);
-            odd += isAlone || !CanFollow(character.code, before) ? rare : 0;
-        } else if (IsForeignLetter(character.code)) {
-            while (IsForeignLetter(plat::Utf8At(utf8, at).code)) at += plat::Utf8At(utf8, at).length;
-            const bool isInWord = IsCommonLetter(before) || IsCommonLetter(plat::Utf8At(utf8, at).code);
-            odd += isInWord ? 0 : rare;
-        } else if (character.code >= 0x80 && character.code <= 0xA0) {
-            odd += rare;
-        } else if (character.code >= 0x0800 && !IsSign(character.code)) {
-            odd += OddnessOfKanji(utf8.substr(begin, character.length));
-        }
-        before = character.code;
+        const char32_t code = character.code, alphabet = AlphabetOf(code), other = AlphabetOf(before);
+        const bool isAlone = !IsUnused(before) && !IsUnused(plat::Utf8At(utf8, at).code);
+        if ((IsUnused(code) && isAlone) || (alphabet && other && alphabet != other)) return true;
+        before = code;
     }
-    return odd;
+    return std::ranges::any_of(names, [&](std::string_view name) { return utf8.find(name) != utf8.npos; });
 }

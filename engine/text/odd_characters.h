@@ -1,8 +1,13 @@
-// Tells readings of the same bytes apart by how much they look like a text that somebody has written.
+// Tells readings of the same bytes apart by what nobody writes.
 #pragma once
 
+#include <cstddef>
 #include <string_view>
 
-// Japanese in a wrong encoding is full of rare kanji, of half-width katakana in an order that nobody can
-// speak, and of single letters from far away. Each counts the more, the less it is to be expected.
-int CountOddCharacters(std::string_view utf8);
+// Characters of a text in code page 932 that stand where Japanese has none: half-width katakana beside kanji
+// or in an order that nobody can speak, and codes without a character. Stops at enough of them.
+size_t CountOddCharacters(std::string_view narrow, size_t enough = std::string_view::npos);
+
+// Whether a text in UTF-8 has a single character of those that hardly anybody uses, a word in letters of two
+// alphabets, or what is a frequent Japanese name in code page 932.
+bool HasOddWord(std::string_view utf8);

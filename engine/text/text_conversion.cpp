@@ -3,6 +3,7 @@
 #include "engine/text/ignore_case.h"
 #include "engine/text/japanese_codes.h"
 #include "engine/text/odd_characters.h"
+#include "platform/base/text/ascii_run.h"
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>
@@ -19,7 +20,7 @@ constexpr std::u32string_view lookAlikes = U"\u301C\u2212\u2016\u00A2\u00A3\u00A
 using Offset = std::optional<size_t>;
 
 bool IsAscii(std::string_view bytes) {
-    return std::ranges::none_of(bytes, [](char byte) { return byte & 0x80; });
+    return plat::AsciiRun(bytes, 0) == bytes.size();
 }
 
 Offset Earlier(Offset a, Offset b) {
@@ -183,11 +184,12 @@ TextEncoding DetectFileEncoding(std::string_view bytes) {
     if (IsAscii(bytes)) return encodingPlain;
     if (IsUtf8Text(bytes)) return encodingUtf8;
     if (NamesLatin1(bytes)) return encodingLatin1;
-    const ConvertedText narrow = DecodeNarrow(bytes);
-    const ConvertedText euc = HasBytesOfEuc(bytes) ? DecodeEuc(bytes) : ConvertedText{.firstLoss = 0};
-    if (euc.firstLoss) return narrow.firstLoss ? encodingBinary : encodingSjis;
-    const bool isEuc = narrow.firstLoss || CountOddCharacters(euc.text) < CountOddCharacters(narrow.text);
-    return isEuc ? encodingEuc : encodingSjis;
+    const std::string_view part = bytes.substr(plat::AsciiRun(bytes, 0), 2000); // is enough to compare
+    const bool isEuc =
+        HasBytesOfEuc(bytes) && Decodes(bytes, encodingEuc) &&
+        (CountOddCharacters(EucToSjis(part)) < CountOddCharacters(part) || !Decodes(bytes, encodingSjis));
+    if (isEuc) return encodingEuc;
+    return Decodes(bytes, encodingSjis) ? encodingSjis : encodingBinary;
 }
 
 ConvertedText DecodeText(std::string_view bytes, TextEncoding encoding) {

@@ -1,7 +1,7 @@
 #include "engine/text/text_encoding.h"
 
 #include "engine/text/odd_characters.h"
-#include "platform/base/text/ascii.h"
+#include "platform/base/text/ascii_run.h"
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>
@@ -110,39 +110,15 @@ bool IsUtf8Throughout(std::string_view bytes) {
     return hasLongCharacter;
 }
 
-// The first part that says anything about the encoding. The signs around it are never half of a character.
-std::string_view TellingPart(std::string_view bytes) {
-    constexpr size_t enough = 500;
-    constexpr std::string_view signs = "\n ,\"<";
-    const auto high = std::ranges::find_if(bytes, [](char byte) { return byte & 0x80; });
-    const auto first = static_cast<size_t>(high - bytes.begin());
-    const size_t begin = bytes.find_last_of(signs, first) + 1; // or 0
-    return bytes.substr(begin, bytes.find_first_of(signs, first + enough) - begin);
-}
-
-// A letter right behind a kanji may be the second byte of another one.
-int CountPossibleHalves(std::string_view utf8) {
-    constexpr size_t kanji = 3;
-    constexpr unsigned char kana = 0xE3; // begins these, and signs have less
-    const auto byte = [&](size_t at) { return static_cast<unsigned char>(utf8[at]); };
-    int halves = 0;
-    for (size_t at = kanji; at < utf8.size(); ++at)
-        halves += plat::IsLetter(byte(at)) && plat::IsLeadByte(byte(at - 1)) && byte(at - kanji) > kana;
-    return halves;
-}
-
-bool IsNarrow(std::string_view bytes) {
-    constexpr std::string_view replacement = "\xEF\xBF\xBD";
-    return plat::Utf8FromNarrow(bytes).find(replacement) == std::string::npos;
-}
-
-// Names and other short texts in code page 932 may be sound UTF-8, too. Above zero the bytes make more sense
-// in UTF-8. Each of its characters looks odd in code page 932, so what is odd in UTF-8 weighs less.
-int SenseInUtf8(std::string_view bytes) {
-    const std::string_view part = TellingPart(bytes);
-    const int oddInNarrow = CountOddCharacters(plat::Utf8FromNarrow(part)) - CountPossibleHalves(part);
-    const int sense = 3 * oddInNarrow - CountOddCharacters(part);
-    return sense > 0 || IsNarrow(bytes) ? sense : 1;
+// Short texts in code page 932 may be sound UTF-8, too, but there they say what nobody writes. Longer ones
+// never are.
+bool IsRatherNarrow(std::string_view utf8) {
+    constexpr size_t longest = 200;
+    const size_t first = plat::AsciiRun(utf8, 0), end = std::min(first + longest, utf8.size());
+    if (first == utf8.size() || end + plat::AsciiRun(utf8, end) < utf8.size()) return false;
+    const size_t begin = first > 0 ? first - 1 : 0; // the letter in front belongs to the word
+    const std::string_view part = utf8.substr(begin, end - begin);
+    return CountOddCharacters(part, 1) == 0 && HasOddWord(part);
 }
 
 TextEncoding Detect(std::string_view bytes, const EncodingScan::Tests& tests) {
@@ -152,14 +128,14 @@ TextEncoding Detect(std::string_view bytes, const EncodingScan::Tests& tests) {
     if (bytes.starts_with("\xFF\xFE")) return encodingUtf16;
     if (bytes.starts_with("\xFE\xFF")) return encodingBinary;
     if (bytes.starts_with("\xEF\xBB\xBF")) return encodingUtf8;
-    if (IsUtf8Throughout(bytes)) return SenseInUtf8(bytes) > 0 ? encodingUtf8 : encodingSjis;
+    if (IsUtf8Throughout(bytes)) return IsRatherNarrow(bytes) ? encodingSjis : encodingUtf8;
     return EncodingScan(bytes).Run(tests);
 }
 
 } // namespace
 
 bool IsUtf8Text(std::string_view bytes) {
-    return plat::IsValidUtf8(bytes) && SenseInUtf8(bytes) >= 0;
+    return plat::IsValidUtf8(bytes) && !IsRatherNarrow(bytes);
 }
 
 TextEncoding DetectTextEncoding(std::string_view bytes) {

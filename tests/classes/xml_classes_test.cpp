@@ -134,6 +134,20 @@ TEST_F(XmlFiles, WritesInTheNamedEncoding) {
     }
 }
 
+// Vendors have added these kanji to Shift_JIS, 髙 and 﨑 among them.
+TEST_F(XmlFiles, ReadsInEucJpWhatItWrites) {
+    std::string kanji;
+    for (int lead = 0xFA; lead <= 0xFC; ++lead)
+        for (int trail = 0x40; trail <= 0xFC; ++trail) {
+            const std::string each{static_cast<char>(lead), static_cast<char>(trail)};
+            if (trail != 0x7F && plat::ToNarrow(plat::FromNarrow(each)) == each) kanji += each;
+        }
+    const auto document = ParseXmlText("<a/>");
+    xmlAdopt(document->GetDocumentElement()->AppendChild(document->CreateTextNode(kanji)));
+    EXPECT_TRUE(SaveXml(*document, target_, "EUC-JP"));
+    EXPECT_EQ(ParseXmlText(file_->written)->GetText(), kanji);
+}
+
 // A scanned code has GS between its fields, a pasted text a vertical tab, and a text that was read in pieces
 // ends within a character.
 TEST_F(XmlFiles, EveryTextCanBeReadAgain) {

@@ -93,11 +93,11 @@ TEST(QuotedPrintable, DecodesWhatItUnderstands) {
 }
 
 TEST(NewLines, AreRewrittenOrRemoved) {
-    const std::string text = "a\r\nb\rc\nd\x83\x0A\x83";
-    EXPECT_EQ(ConvertNewLines(text, 0), "a\r\nb\r\nc\r\nd\x83\x0A\x83");
-    EXPECT_EQ(ConvertNewLines(text, 1), "a\nb\nc\nd\x83\x0A\x83");
-    EXPECT_EQ(ConvertNewLines(text, 2), "a\rb\rc\rd\x83\x0A\x83");
-    EXPECT_EQ(ConvertNewLines(text, -1), "abcd\x83\x0A\x83");
+    const std::string text = "a\r\nb\rりんご\nd\x83"; // in UTF-8, whose last byte could begin a character
+    EXPECT_EQ(ConvertNewLines(text, 0), "a\r\nb\r\nりんご\r\nd\x83");
+    EXPECT_EQ(ConvertNewLines(text, 1), "a\nb\nりんご\nd\x83");
+    EXPECT_EQ(ConvertNewLines(text, 2), "a\rb\rりんご\rd\x83");
+    EXPECT_EQ(ConvertNewLines(text, -1), "abりんごd\x83");
 }
 
 TEST(Trim, RemovesBlanksOfOneSide) {

@@ -40,6 +40,7 @@ TEST(Url, TakesTextsApart) {
         {"file:///C:/dir", "3  -1 //C:/dir"},
         {"file:/dir/a", "3  -1 /dir/a"},
         {"file:////////dir", "3  -1 //dir"},
+        {"file:/\x83\x7C/a", "3  -1 /\x83\x7C/a"},
         {"x?a=1&b=2", "-1  -1 x [a=1] [b=2]"},
         {"x?a=1&&b=2", "-1  -1 x [a=1] [&b=2]"},
         {"x?flag", "-1  -1 x [flag]"},
@@ -109,7 +110,9 @@ TEST(Url, ComparesAndClassifies) {
     EXPECT_TRUE(OzrUrl("HTTP://Server:80/a?b").IsSame(OzrUrl("http://server/a?b")));
     EXPECT_FALSE(OzrUrl("http://server/A").IsSame(OzrUrl("http://server/a")));
     EXPECT_FALSE(OzrUrl("https://s:80/").IsSameServer(OzrUrl("http://s/")));
-    for (const char* text : {"a", "/a", "file:/dir/a.ozr", "file:a", "file:C:", "http://s:/x:a/b"})
+    // The second byte of ポ is "|", which only a Latin letter has as a drive.
+    for (const char* text :
+         {"a", "/a", "file:/dir/a.ozr", "file:a", "file:C:", "file:\x83\x7C/a.ozr", "http://s:/x:a/b"})
         EXPECT_EQ(OzrUrl(text).IsRelative(), OzrUrl(text).GetPath() != "/x:a/b") << text;
     for (const char* text :
          {"http://s", "http://s/a", "file:C|/a", "file://a", "file:\\\\s\\x", "ftp:a", "plugin:a"})

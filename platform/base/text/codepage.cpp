@@ -1,6 +1,7 @@
 #include "platform/base/text/codepage.h"
 
 #include "codepage_tables.h"
+#include "platform/base/text/ascii_run.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -25,17 +26,7 @@ char16_t CodeOfWide(char16_t unit) {
     return codeOfWide[codeOfWidePages[unit >> 8]][unit & 0xFF];
 }
 
-// Most texts are ASCII in long runs, which mean the same everywhere.
-size_t AsciiRun(std::string_view text, size_t offset) {
-    size_t end = offset;
-    for (uint64_t eight; end + sizeof eight <= text.size(); end += sizeof eight) {
-        std::memcpy(&eight, text.data() + end, sizeof eight);
-        if (eight & 0x8080808080808080) break;
-    }
-    while (end < text.size() && static_cast<unsigned char>(text[end]) < 0x80) ++end;
-    return end - offset;
-}
-
+using plat::AsciiRun;
 size_t AsciiRun(std::u16string_view text, size_t offset) {
     size_t end = offset;
     while (end < text.size() && text[end] < 0x80) ++end;
