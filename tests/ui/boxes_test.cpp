@@ -10,6 +10,7 @@
 #include <QFile>
 #include <QFileDialog>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QMenu>
 #include <QMessageBox>
 #include <QPushButton>
@@ -131,6 +132,26 @@ TEST_F(BoxesTest, FileQuestionsKnowFiltersAndExtensions) {
     OnNextModal([](QWidget* dialog) { static_cast<QDialog*>(dialog)->reject(); });
     EXPECT_FALSE(AskFile(top, question));
     EXPECT_EQ(QString::fromStdU16String(question.fileName), old);
+}
+
+TEST_F(BoxesTest, AFileGetsTheNameThatAStrangerHasShown) {
+    const QTemporaryDir folder;
+    const std::pair<QString, QString> cases[] = {{"invoice\u202Efdp.desktop", "invoice<202E>fdp.desktop"},
+                                                 {"a\u200B\n.sh", "a<200B><000A>.sh"},
+                                                 {"  売上　〜  é.txt", "  売上　〜  é.txt"}};
+    for (const auto& [proposed, saved] : cases) {
+        FileQuestion question{.save = true};
+        question.fileName = folder.filePath(proposed).toStdU16String();
+        question.asker = u"Application";
+        QString shown;
+        OnNextModal([&](QWidget* dialog) {
+            shown = dialog->findChild<QLineEdit*>()->text();
+            static_cast<QDialog*>(dialog)->accept();
+        });
+        EXPECT_TRUE(AskFile(top, question));
+        EXPECT_EQ(shown, saved);
+        EXPECT_EQ(QString::fromStdU16String(question.fileName), folder.filePath(saved));
+    }
 }
 
 TEST_F(BoxesTest, MenuAnswersTheChosenNumber) {

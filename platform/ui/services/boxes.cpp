@@ -105,11 +105,12 @@ QStringList FiltersOf(const FileQuestion& question) {
     return filters;
 }
 
-// What a stranger proposes is what the user sees, so that no letter hides the ending.
-QString Proposal(const std::string& diskName, bool isOfStranger) {
-    const QString path = QString::fromStdString(diskName);
+// A new file gets the name that the user sees, so that no letter of a stranger hides its ending.
+QString Proposal(const FileQuestion& question) {
+    const QString path = QString::fromStdString(DiskName(question.fileName));
+    if (question.asker.empty() || !question.save) return path;
     const qsizetype name = path.lastIndexOf('/') + 1;
-    return isOfStranger ? path.left(name) + ToQString(NameWithSigns(path.mid(name).toStdU16String())) : path;
+    return path.left(name) + ToQString(NameWithSigns(path.mid(name).toStdU16String()));
 }
 
 // The desktop's own dialog would have neither a place for it nor a guard.
@@ -153,8 +154,7 @@ bool AskFile(HWND owner, FileQuestion& question) {
         dialog.setOption(QFileDialog::HideNameFilterDetails);
         if (!question.filters.empty()) dialog.setNameFilters(FiltersOf(question));
         dialog.setDefaultSuffix(ToQString(question.defaultExtension));
-        const std::string first = DiskName(question.fileName);
-        if (!first.empty()) dialog.selectFile(Proposal(first, !question.asker.empty()));
+        if (const QString proposal = Proposal(question); !proposal.isEmpty()) dialog.selectFile(proposal);
         std::optional<GuardedQuestion> guard;
         if (!question.asker.empty()) {
             ShowAsker(dialog, question.asker);

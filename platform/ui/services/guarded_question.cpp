@@ -45,7 +45,12 @@ bool ShowsNothing(char32_t letter) {
            QChar::category(letter) == QChar::Other_Format || std::ranges::count(fillers, letter) > 0;
 }
 
-QString SignOf(char32_t letter) {
+bool IsBlank(char32_t letter) {
+    return letter == U' ' || letter == U'\u3000';
+}
+
+QString WithSign(char32_t letter) {
+    if (IsBlank(letter) || !ShowsNothing(letter)) return QString::fromUcs4(&letter, 1);
     return QStringLiteral("<%1>").arg(static_cast<uint>(letter), 4, 16, QChar(u'0')).toUpper();
 }
 
@@ -153,26 +158,20 @@ Text WithSigns(TextView text) {
     QString shown;
     bool wasBlank = true;
     for (const char32_t letter : ToQString(text).toStdU32String()) {
-        const bool isBlank = letter == U' ' || letter == U'\u3000';
         if (letter == U'\n')
             shown += u'\u21B5';
-        else if (!isBlank && ShowsNothing(letter))
-            shown += SignOf(letter);
-        else if (isBlank && wasBlank)
+        else if (IsBlank(letter) && wasBlank)
             shown += u'\u2423';
         else
-            shown += QString::fromUcs4(&letter, 1);
-        wasBlank = isBlank;
+            shown += WithSign(letter);
+        wasBlank = IsBlank(letter);
     }
     return shown.toStdU16String();
 }
 
 Text NameWithSigns(TextView fileName) {
     QString shown;
-    for (const char32_t letter : ToQString(fileName).toStdU32String()) {
-        const bool isBlank = letter == U' ' || letter == U'\u3000';
-        shown += !isBlank && ShowsNothing(letter) ? SignOf(letter) : QString::fromUcs4(&letter, 1);
-    }
+    for (const char32_t letter : ToQString(fileName).toStdU32String()) shown += WithSign(letter);
     return shown.toStdU16String();
 }
 
