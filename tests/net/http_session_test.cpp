@@ -390,6 +390,27 @@ TEST(HttpSession, AsksForAJapanesePathInBothForms) {
     }
 }
 
+// A POST has only one try.
+TEST(HttpSession, BeginsWithTheDashUnderWhichTheServerHasFoundSomething) {
+    struct {
+        const char *method, *path, *requests;
+    } const cases[] = {
+        {"GET", "/～/a", "GET /%81%60/a;GET /%ef%bd%9e/a;GET /%e3%80%9c/a;"},
+        {"POST", "/～/orders", "POST /%e3%80%9c/orders;"},
+        {"GET", "/～/b", "GET /%e3%80%9c/b;"},
+        {"POST", "/表", "POST /%e8%a1%a8;"},
+        {"POST", "/%ef%bd%9e/orders", "POST /%ef%bd%9e/orders;"}, // as it is written
+    };
+    Utf8Server server("/%e3%80%9c");
+    const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
+    for (const auto& [method, path, requests] : cases) {
+        const auto request = session->CreateRequest();
+        request->url.Parse(plat::NarrowFromUtf8(server.Url(path)), UrlUtf8Mode::On);
+        ASSERT_TRUE(session->Send(method, *request));
+        EXPECT_EQ(server.TakeLog(), requests);
+    }
+}
+
 TEST(HttpSession, AsksAgainWhereAPathMustBeUtf8) {
     for (const auto& [path, status] : {std::pair("/入", 200), {"/無", 404}}) {
         const TestServer server([](TestPeer& peer) {

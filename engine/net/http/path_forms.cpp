@@ -5,15 +5,19 @@
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/twin_characters.h"
 
+#include <algorithm>
 #include <map>
 #include <mutex>
+#include <span>
+#include <vector>
 
 namespace {
 
 constexpr int badRequest = 400, notFound = 404, firstError = 400;
 
-// With twins as files have them, or as input methods on Linux type them.
+// In UTF-8 with twins as files have them, or as input methods on Linux type them.
 enum class PathForm { ShiftJis, Utf8, TypedUtf8 };
+constexpr PathForm allForms[] = {PathForm::ShiftJis, PathForm::Utf8, PathForm::TypedUtf8};
 
 class KnownForms {
 public:
@@ -33,22 +37,30 @@ private:
 };
 KnownForms knownForms;
 
-std::string TargetIn(OzrHttpRequest& request, bool isUtf8) {
-    request.url.SetHasUtf8Path(isUtf8);
-    std::string target = request.TargetText(false);
-    request.url.SetHasUtf8Path(false);
-    return target;
+OzrUrl InForm(OzrUrl url, PathForm form) {
+    url.SetHasUtf8Path(form != PathForm::ShiftJis);
+    if (form == PathForm::TypedUtf8)
+        url.SetPath(plat::NarrowPath(plat::WithTwins(plat::Utf8FromName(url.GetPath()), plat::TypedTwin)));
+    return url;
 }
 
-// A target that somebody else has written has only one.
-bool HasTwoForms(OzrHttpRequest& request) {
-    const std::string& path = request.url.GetPath();
-    return !request.url.HasUtf8Path() && plat::ToNarrowExact(plat::FromNarrow(path)) == path &&
-           TargetIn(request, false) != TargetIn(request, true);
-}
-
-std::string WithTypedTwins(const std::string& path) {
-    return plat::NarrowPath(plat::WithTwins(plat::Utf8FromName(path), plat::TypedTwin));
+// Those that differ. What came in UTF-8 stays so, and a target that somebody else has written has one form.
+std::vector<PathForm> FormsOf(OzrHttpRequest& request) {
+    const OzrUrl url = request.url;
+    const bool isUtf8 = url.HasUtf8Path();
+    if (!isUtf8 && plat::ToNarrowExact(plat::FromNarrow(url.GetPath())) != url.GetPath()) return {};
+    std::vector<PathForm> forms;
+    std::vector<std::string> targets;
+    for (const PathForm form : allForms) {
+        if (isUtf8 && form == PathForm::ShiftJis) continue;
+        request.url = InForm(url, form);
+        std::string target = request.TargetText(false);
+        if (std::ranges::count(targets, target) > 0) continue;
+        targets.push_back(std::move(target));
+        forms.push_back(form);
+    }
+    request.url = url;
+    return forms;
 }
 
 // Some servers refuse what can be no UTF-8.
@@ -60,41 +72,25 @@ bool HasFound(const HttpAnswer& answer) {
     return answer && (answer->status < firstError || answer->status == http_status::unauthorized);
 }
 
-// The folder came in UTF-8, but its files may have been named in a script.
-HttpAnswer SendWithEitherTwin(OzrHttpRequest& request, const std::function<HttpAnswer()>& send) {
-    HttpAnswer first = send();
-    if (!MayKnowOtherForm(first) || request.method != "GET") return first;
-    const std::string path = request.url.GetPath(), target = request.TargetText(false);
-    request.url.SetPath(WithTypedTwins(path));
-    HttpAnswer second = request.TargetText(false) == target ? HttpAnswer() : send();
-    request.url.SetPath(path);
-    if (!HasFound(second)) return first;
-    second.answeringUrl = second->url = request.url;
-    return second;
-}
-
 } // namespace
 
 HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAnswer()>& send) {
-    if (request.url.HasUtf8Path()) return SendWithEitherTwin(request, send);
-    if (!HasTwoForms(request)) return send();
-    const std::string path = request.url.GetPath(), typed = WithTypedTwins(path);
+    std::vector<PathForm> forms = FormsOf(request);
+    if (forms.size() < 2) return send();
     const auto sendIn = [&](PathForm form) {
-        request.url.SetHasUtf8Path(form != PathForm::ShiftJis);
-        request.url.SetPath(form == PathForm::TypedUtf8 ? typed : path);
+        const OzrUrl url = request.url;
+        request.url = InForm(url, form);
         HttpAnswer answer = send();
-        request.url.SetPath(path);
-        request.url.SetHasUtf8Path(false);
-        answer.answeringUrl = request.url;
-        if (answer) answer->url = request.url;
+        request.url = answer.answeringUrl = url;
+        if (answer) answer->url = url;
         return answer;
     };
     PathForm known = knownForms.Of(request.url);
-    if (known == PathForm::TypedUtf8 && typed == path) known = PathForm::Utf8;
+    if (request.url.HasUtf8Path() || std::ranges::count(forms, known) == 0) known = PathForm::Utf8;
+    std::ranges::stable_partition(forms, [&](PathForm each) { return each == known; });
     HttpAnswer first = sendIn(known), other;
     if (!MayKnowOtherForm(first) || request.method != "GET") return first;
-    for (const PathForm form : {PathForm::ShiftJis, PathForm::Utf8, PathForm::TypedUtf8}) {
-        if (form == known || (form == PathForm::TypedUtf8 && typed == path)) continue;
+    for (const PathForm form : std::span(forms).subspan(1)) {
         other = sendIn(form);
         if (!HasFound(other)) continue;
         knownForms.Learn(request.url, form);
