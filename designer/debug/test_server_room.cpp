@@ -226,10 +226,11 @@ IRunServer::LocalPlace TestServerRoom::FindLocalPlace(const QString& url) {
 
 // What the last run got is newer than what the designer has asked for itself.
 std::optional<std::string> TestServerRoom::FetchedBody(const QString& url) {
+    const OzrUrl wanted = UrlOf(url);
     for (const auto& log : Logs() | std::views::reverse)
-        if (log->Url() == url && log->answer.status == 200 && !log->answer.body.empty())
+        if (log->answer.status == 200 && !log->answer.body.empty() && UrlOf(log->Url()).IsSame(wanted))
             return log->answer.body;
-    return workspace_->RestoreResponseBody(UrlOf(url));
+    return workspace_->RestoreResponseBody(wanted);
 }
 
 void TestServerRoom::OnReleasingProject(CProject& project) {
@@ -257,8 +258,8 @@ std::optional<redirectMapper> TestServerRoom::MakeRedirects() const {
     for (const auto& [text, destination, proxy] : services_.settings.redirects) {
         const QString source = ExpandProjectUrl(root_, text);
         if (source.isEmpty()) return {};
-        if (!mapper.AddRule({DefaultSignIn(services_.settings), ToNarrow(source), ToNarrow(destination),
-                             ToNarrow(proxy)}))
+        if (!mapper.AddRule({DefaultSignIn(services_.settings), NarrowUrl(source.toStdString()),
+                             NarrowUrl(destination.toStdString()), ToNarrow(proxy)}))
             return CErrorMessage::ShowMessage(BadRedirect, source + " -> " + destination), std::nullopt;
     }
     return mapper;
@@ -286,6 +287,7 @@ bool TestServerRoom::StartTestServer(CProject& project, IBreakpointLink& link,
     options.http.proxy = UpstreamProxy(settings);
     if (settings.proxyTimeout > 0) options.http.lineTime = std::chrono::seconds(settings.proxyTimeout);
     link_ = &link;
+    toldOfQuery_.clear();
     server_ = std::make_unique<HttpProxyServer>(std::move(options), workspace_,
                                                 static_cast<ITestServerHost&>(*this));
     FollowSettings();
@@ -329,7 +331,7 @@ void TestServerRoom::OnTestServerResponse(const std::string& id, LoggedAnswer an
             if (!log) return;
             log->answer = std::move(answer);
             TellWhatIsMissing(*log);
-            TellWhatIsOfServer(*log);
+            TellWhatHasAQuery(*log);
             logs_.ShowChangesSoon();
             for (CLogDoc* document : LogDocuments())
                 if (document->Log() == log) document->FillFromAccessLog();
@@ -349,13 +351,15 @@ void TestServerRoom::TellWhatIsMissing(const CAccessLog& log) {
                           OutputStyle::Message);
 }
 
-// With a query it is not the project's file that is meant, but the server's may be an older one of it.
-void TestServerRoom::TellWhatIsOfServer(const CAccessLog& log) {
-    if (log.answer.origin != ContentOrigin::Forwarded || log.request.receivedQuery.empty()) return;
+// Scripts may ask for it again and again, with another query each time.
+void TestServerRoom::TellWhatHasAQuery(const CAccessLog& log) {
+    const ContentOrigin origin = log.answer.origin;
+    const bool isOfProject = origin != ContentOrigin::None && origin != ContentOrigin::Forwarded;
+    if (isOfProject || log.request.receivedQuery.empty()) return;
     const auto routes = workspace_->Routes();
     const auto [route, path] = routes->Map(UrlOf(log.Url()));
-    if (route && route->Lists(path))
-        services_.output.Line(Tr("run.ofServer", GetRelativePath(route->folder, path)), OutputStyle::Message);
+    if (route && route->Lists(path) && toldOfQuery_.insert(path).second)
+        services_.output.Line(Tr("run.hasQuery", GetRelativePath(route->folder, path)), OutputStyle::Message);
 }
 
 std::optional<ServedFile> TestServerRoom::GetContentForServing(const QString& path, const std::string& id,

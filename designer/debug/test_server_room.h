@@ -43,7 +43,7 @@ private:
     std::optional<redirectMapper> MakeRedirects() const;
     void FollowSettings();
     void TellWhatIsMissing(const CAccessLog& log);
-    void TellWhatIsOfServer(const CAccessLog& log);
+    void TellWhatHasAQuery(const CAccessLog& log);
 
     void OnTestServerRequest(std::shared_ptr<CAccessLog> log) override;
     void OnTestServerResponse(const std::string& id, LoggedAnswer answer) override;
@@ -70,5 +70,6 @@ private:
     AccessLogModel logs_;
     std::unique_ptr<CLogGrid> grid_;
     IBreakpointLink* link_ = nullptr;         // during a run
+    std::set<QString> toldOfQuery_;           // the files, in this run
     std::unique_ptr<HttpProxyServer> server_; // the same
 };

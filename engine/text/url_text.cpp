@@ -36,6 +36,7 @@ std::string UrlEncode(const DualString& text, bool encodeSlash, UrlUtf8Mode mode
     out.reserve(bytes.size());
     for (size_t at = 0, length; at < bytes.size(); at += length) {
         length = isDoubleByte ? plat::CharLength(bytes, at) : 1;
+        if (bytes[at + length - 1] == '/') length = 1; // it parts folders, whatever the bytes before it are
         std::string_view character = std::string_view(bytes).substr(at, length);
         bool isSafe =
             length == 1 && (safe.find(bytes[at]) != safe.npos || (bytes[at] == '/' && !encodeSlash));

@@ -10,6 +10,7 @@
 #include "designer/project/model/project_settings.h"
 #include "tests/designer/fixture/designer_test.h"
 
+#include <QDir>
 #include <QTest>
 
 namespace {
@@ -118,6 +119,29 @@ TEST(RunArguments, NameAllThatTheProjectAsksFor) {
     warnings.clear();
     EXPECT_EQ(LocalArguments(plan, warnings).at(11), "-product");
     EXPECT_EQ(warnings.size(), 3);
+}
+
+TEST(RunArguments, SayWhatTheDesignerCannotStandInFor) {
+    const plat::TempFolder folder;
+    const QString place = QString::fromStdString(folder.Name());
+    ASSERT_TRUE(QDir(place).mkpath("hömé"));
+    // The URL, the start script, what the runtime gets, and what the output names.
+    const std::tuple<QString, QString, QString, QString> cases[] = {
+        {"http://h/％c3％a9/", "a.ozr", "http://h/％c3％a9/a.ozr", ""},
+        {"https://h/％c3％a9/", "a.ozr", "https://h/％c3％a9/a.ozr", "https://h/é/"},
+        {place + "/h％c3％b6m％c3％a9/", "％c3％a9.ozr", place + "/hömé/é.ozr", place + "/hömé/"},
+        {"file://" + place + "/h％c3％b6m％c3％a9/", "100%25.ozr?x=1",
+         "file://" + place + "/h%C3%B6m%C3%A9/100%25.ozr?x=1", "file://" + place + "/hömé/"}};
+    for (const auto& [url, script, argument, named] : cases) {
+        ProjectSettings project;
+        RunPlan plan = PlanFor(project);
+        plan.previewUrl = url, plan.startFile = script;
+        QStringList warnings, remoteWarnings;
+        EXPECT_EQ(LocalArguments(plan, warnings).last(), argument);
+        EXPECT_EQ(warnings, named.isEmpty() ? QStringList() : QStringList{Tr("run.otherFiles", named)});
+        RemoteStartUrl(plan, remoteWarnings);
+        EXPECT_EQ(remoteWarnings, warnings);
+    }
 }
 
 TEST(MessageSources, AreTheFirstBracketWithOnlyANumber) {

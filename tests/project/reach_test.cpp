@@ -160,7 +160,7 @@ TEST_F(Reach, AStrangersProjectIsAskedAboutAndAnOwnOneGoesOn) {
     Settings().userTools = {{"Deploy", "/bin/deploy"}};
     const std::string text = Stored(R"(<YoxDesigner fileversion="04.05.00">
 	<project name="%1">
-		<network><targetserver url="http://office/" /></network>
+		<network><targetserver url="http://office/é/" /></network>
 		<pretesttool><tool no="0" name="Deploy" command="" /></pretesttool>
 	</project>
 </YoxDesigner>
@@ -172,7 +172,7 @@ TEST_F(Reach, AStrangersProjectIsAskedAboutAndAnOwnOneGoesOn) {
             QString::fromStdString(text).arg(name == "gift" ? longName : name).toStdString());
         if (name == "gift") {
             ExpectChoice(longName.left(100) +
-                             "… wants to start as an application of the server http://office/ "
+                             "… wants to start as an application of the server http://office/é/ "
                              "and to start your tools before each test run: Deploy.",
                          "consent.refuse");
         } else {

@@ -1,4 +1,5 @@
 // The test server in the real main window, asked as a runtime asks it.
+#include "designer/base/texts/texts.h"
 #include "designer/debug/test_server_room.h"
 #include "designer/debug/traffic/add_redirect_dlg.h"
 #include "designer/debug/traffic/log_doc.h"
@@ -189,6 +190,46 @@ TEST_F(Serving, TheProxysPasswordReachesTheProxyAlone) {
     EXPECT_FALSE(refusal.contains("Basic"));
     qputenv("http_proxy", proxyBefore);
     qputenv("no_proxy", listBefore);
+}
+
+// A runtime writes paths in Shift_JIS, or in UTF-8 with either "〜" where it has learned that the server
+// wants that.
+TEST_F(Serving, FindsFilesAndRedirectionsByBothFormsOfAPath) {
+    Write("site/site.ypm",
+          "<?xml version=\"1.0\"?><YoxDesigner fileversion='04.05.00'><project name='site'>"
+          "<files><ozrfolder><ozrfile path='明細.ozr'/><ozrfile path='é.ozr'/><ozrfile path='ﾃｪ.ozr'/>"
+          "</ozrfolder></files></project></YoxDesigner>");
+    for (const auto& [name, text] : {std::pair("明細", "detail"), {"é", "acute"}, {"ﾃｪ", "small"}})
+        Write(QString("site/%1.ozr").arg(name), text);
+    CProject* site = Root().OpenProject(Path("site/site.ypm"));
+    ASSERT_TRUE(site);
+    site->Settings().targetServerUrl = "http://shop.example/%E6%B3%A8%E6%96%87%E3%80%9C/";
+    ProjectConsent(site->Folder()).Give(AddressOf(*site));
+    Settings().redirects = {{"http://old.example/注文/", far + "%E5%85%A5/", ""}};
+    ASSERT_TRUE(Room().StartTestServer(*site, *this, {}));
+    const std::pair<QString, QString> cases[] = {
+        {"http://shop.example/%e6%b3%a8%e6%96%87%e3%80%9c/%e6%98%8e%e7%b4%b0.ozr", "detail"},
+        {"http://shop.example/%92%8d%95%b6%81%60/%96%be%8d%d7.ozr", "detail"},
+        {"http://shop.example/%e6%b3%a8%e6%96%87%ef%bd%9e/%c3%a9.ozr", "acute"},
+        {"http://shop.example/%92%8d%95%b6%81%60/%c3%aa.ozr", "small"}, // its bytes are "ê", too
+        {"http://old.example/%e6%b3%a8%e6%96%87/a", "GET /%e5%85%a5/a HTTP"},
+        {"http://old.example/%92%8d%95%b6/a", "GET /%e5%85%a5/a HTTP"},
+        {far + "%e6%96%87/caf%e9/%e3%80%9c", "GET /%e6%96%87/caf%e9/%e3%80%9c HTTP"},
+        {far + "%e6%96%87/%ef%bd%9e/%f0%9f%98%80", "GET /%e6%96%87/%ef%bd%9e/%f0%9f%98%80 HTTP"},
+        {far + "%95%b6/%81%60", "GET /%95%b6/%81%60 HTTP"}};
+    for (const auto& [url, answer] : cases)
+        EXPECT_TRUE(Ask("GET " + url).section("\r\n\r\n", 1).startsWith(answer)) << url.toStdString();
+    EXPECT_TRUE(Room().Logs().front()->Url().endsWith("/明細.ozr"));
+}
+
+TEST_F(Serving, NamesAFileThatIsTheServersForItsQuery) {
+    Project().Settings().targetServerUrl = far;
+    ProjectConsent(Project().Folder()).Give(AddressOf(Project()));
+    Serve();
+    for (const char* file : {"menu.ozr", "menu.ozr?v=2", "menu.ozr?v=3", "other.ozr?v=2"})
+        Ask("GET " + far + file);
+    ASSERT_TRUE(WaitFor([&] { return Room().Logs().back()->answer.status == 200; }));
+    EXPECT_EQ(OutputText().count(Tr("run.hasQuery", QString("menu.ozr"))), 1) << OutputText().toStdString();
 }
 
 TEST_F(Serving, HandsOnNoHeaderOfOneConnection) {

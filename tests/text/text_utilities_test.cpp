@@ -22,6 +22,7 @@ TEST(UrlText, EscapesByTheKindOfTheText) {
     EXPECT_EQ(UrlEncode("\x82\xA0" + hyou + "\x82"), "%82%a0%95%5c%82");
     EXPECT_EQ(UrlEncode("\x82\xA0\xB1", false, UrlUtf8Mode::On), "%e3%81%82%ef%bd%b1");
     EXPECT_EQ(UrlEncode(u"あ/"), "%e3%81%82/");
+    EXPECT_EQ(UrlEncode("\xE6\x96\x87/caf\xE9/a"), "%e6%96%87/caf%e9/a"); // folders in UTF-8 and Latin-1
 }
 
 TEST(UrlText, DecodesWhatAreEscapesAndKeepsTheRest) {

@@ -9,6 +9,7 @@
 #include "engine/lang/runtime_versions.h"
 #include "engine/net/url/ozr_url.h"
 #include "platform/base/files/file_names.h"
+#include "platform/base/files/name_marks.h"
 #include "platform/base/text/version_numbers.h"
 
 #include <QUrl>
@@ -43,16 +44,25 @@ Extras ExtrasOf(const RunPlan& plan, QStringList& warnings) {
     return extras;
 }
 
-// The designer stands in for http addresses only. A file is opened by its name on the disk.
-QString StartUrlOf(const RunPlan& plan, QStringList& warnings) {
-    const QString url = plan.previewUrl + plan.startFile;
-    const OzrUrl parsed(ToNarrow(url));
-    if (parsed.GetScheme() == UrlScheme::Http) return url;
-    const auto letters = [](const QString& marked) {
-        return QString::fromStdString(plat::Utf8FromName(ToNarrow(marked)));
-    };
-    warnings << Tr("run.otherFiles", letters(plan.previewUrl));
-    return parsed.IsHttp() ? url : letters(url);
+QString WithoutMarks(const QString& text) {
+    return QString::fromStdString(plat::WithoutMarks(text.toStdString()));
+}
+
+// The designer can stand in for http addresses only.
+void TellOtherFiles(const RunPlan& plan, QStringList& warnings) {
+    if (OzrUrl(ToNarrow(plan.previewUrl)).GetScheme() != UrlScheme::Http)
+        warnings << Tr("run.otherFiles", WithoutMarks(plan.previewUrl));
+}
+
+// A program gets a file's name as the disk has it: marks are for texts.
+QString ForProgram(const QString& url) {
+    const std::string text = ToNarrow(url);
+    if (url.startsWith('/')) return QString::fromStdString(plat::DiskName(text));
+    const OzrUrl parsed(text);
+    if (parsed.GetScheme() != UrlScheme::File) return url;
+    const QString file = QString::fromStdString(plat::DiskName(parsed.GetLocalPath())),
+                  query = url.section('?', 1);
+    return QUrl::fromLocalFile(file).toEncoded() + (query.isEmpty() ? "" : '?' + query);
 }
 
 QString Number(int number) {
@@ -108,6 +118,7 @@ QStringList RemoteSettings(const RunPlan& plan, QStringList& warnings) {
 
 QStringList LocalArguments(const RunPlan& plan, QStringList& warnings) {
     const ProjectSettings& project = plan.project;
+    TellOtherFiles(plan, warnings);
     const Extras extras = ExtrasOf(plan, warnings);
     QStringList words{"-designer", designerVersion, "-debugId", LocalDebugLink::linkId, "-debugWnd", "0"};
     if (plan.logsEvents) words << "-debugEventLog";
@@ -123,11 +134,13 @@ QStringList LocalArguments(const RunPlan& plan, QStringList& warnings) {
               << 'h' + Factor(project.horizontalScale) + ",v" + Factor(project.verticalScale) + ",f" +
                      Factor(project.fontScale);
     if (project.useProfile) words << DeviceArguments(project.profile);
-    return words << "-seclevel" << Number(project.securityLevel) << StartUrlOf(plan, warnings);
+    return words << "-seclevel" << Number(project.securityLevel)
+                 << ForProgram(plan.previewUrl + plan.startFile);
 }
 
 QString RemoteStartUrl(const RunPlan& plan, QStringList& warnings) {
-    QString url = StartUrlOf(plan, warnings);
+    TellOtherFiles(plan, warnings);
+    QString url = plan.previewUrl + plan.startFile;
     QStringList leftOut;
     for (const QString& setting : RemoteSettings(plan, warnings)) {
         const QString longer = url + (url.contains('?') ? '&' : '?') + setting;

@@ -53,7 +53,9 @@ std::string RequestElement(const CAccessLog& log) {
 } // namespace
 
 QString CAccessLog::Url() const {
-    return FromNarrow(request.url.ToStringWithoutQuery());
+    OzrUrl shown = request.url;
+    shown.SetHasUtf8Path(false); // with letters, not escapes
+    return FromNarrow(shown.ToStringWithoutQuery());
 }
 
 QString CAccessLog::RowText() const {

@@ -13,6 +13,12 @@ OzrUrl UrlOf(const std::string& entry) {
     return url;
 }
 
+// The path can have come in another form than the rule's, which need not be as long.
+auto FoldersIn(const std::string& source) {
+    const std::string path = UrlOf(source).GetPath();
+    return std::ranges::count(path, '/') + !path.ends_with('/');
+}
+
 } // namespace
 
 bool IsHttpAddress(std::string_view text) {
@@ -26,9 +32,8 @@ OzrUrl RedirectRule::Rewrite(OzrUrl url) const {
     url.SetHost(target.GetHost());
     url.SetPort(target.GetPortOrDefault());
     if (std::string folder = target.GetPath(); !folder.empty()) {
-        std::string rest =
-            url.GetPath().substr(std::min(UrlOf(source).GetPath().size(), url.GetPath().size()));
-        if (rest.starts_with('/')) rest.erase(0, 1);
+        std::string rest = url.GetPath();
+        for (auto folders = FoldersIn(source); folders > 0; folders--) rest.erase(0, rest.find('/') + 1);
         if (!folder.ends_with('/')) folder += '/';
         url.SetPath(folder + rest);
         url.SetHasUtf8Path(url.HasUtf8Path() || target.HasUtf8Path());

@@ -4,24 +4,36 @@
 #include "designer/project/model/project_paths.h"
 #include "engine/text/ignore_case.h"
 #include "platform/base/files/file_names.h"
+#include "platform/base/text/codepage.h"
+#include "platform/base/text/twin_characters.h"
 
 #include <algorithm>
 
 namespace {
 
+// The letters of path and query, in whatever form they came.
+std::u16string LettersOf(const OzrUrl& url) {
+    return plat::WideFromUtf8(plat::Utf8FromName(url.GetRequestUri()));
+}
+
+// With all twins on one side, which are as long.
+std::u16string PlaceOf(const OzrUrl& url) {
+    return plat::WideFromUtf8(plat::WithTwins(plat::Utf8FromName(url.GetRequestUri()), plat::TwinOfFiles));
+}
+
 bool IsSame(const OzrUrl& left, const OzrUrl& right) {
     return EqualsIgnoreCase(left.GetHostPort(), right.GetHostPort()) &&
-           EqualsIgnoreCase(left.GetRequestUri(), right.GetRequestUri());
+           DualStringEqualsIgnoreCase(PlaceOf(left), PlaceOf(right));
 }
 
 } // namespace
 
 bool LiesBelow(const OzrUrl& url, const OzrUrl& prefix, bool mindsCase) {
     if (!EqualsIgnoreCase(url.GetHostPort(), prefix.GetHostPort())) return false;
-    const std::string uri = url.GetRequestUri(), start = prefix.GetRequestUri();
-    if (start.size() >= uri.size()) return false;
-    const bool begins = mindsCase ? uri.starts_with(start) : EqualsIgnoreCaseN(uri, start, start.size());
-    return begins && (start.ends_with('/') || uri[start.size()] == '/');
+    const std::u16string place = PlaceOf(url), start = PlaceOf(prefix), same = place.substr(0, start.size());
+    if (start.size() >= place.size()) return false;
+    const bool begins = mindsCase ? same == start : DualStringEqualsIgnoreCase(same, start);
+    return begins && (start.ends_with(u'/') || place[start.size()] == u'/');
 }
 
 bool HttpServerRoute::Lists(const QString& path) const {
@@ -51,7 +63,7 @@ const HttpServerRoute* HttpServerRouteTable::FindLongestMatch(const OzrUrl& url,
     const HttpServerRoute* best = nullptr;
     for (const HttpServerRoute& route : routes_)
         if (route.Serves(asking) && LiesBelow(url, route.prefix, false) &&
-            (!best || route.prefix.GetRequestUri().size() > best->prefix.GetRequestUri().size()))
+            (!best || PlaceOf(route.prefix).size() > PlaceOf(best->prefix).size()))
             best = &route;
     return best ? FindExact(best->prefix, asking) : nullptr;
 }
@@ -64,8 +76,8 @@ ProjectUrlMapping HttpServerRouteTable::Map(const OzrUrl& url, const CProject* a
     }
     const HttpServerRoute* route = FindLongestMatch(url, asking);
     if (!route) return {};
-    return {route, route->folder + QString::fromStdString(plat::Utf8FromName(
-                                       url.GetRequestUri().substr(route->prefix.GetRequestUri().size())))};
+    const std::u16string path = LettersOf(url).substr(PlaceOf(route->prefix).size());
+    return {route, route->folder + QString::fromStdU16String(path)};
 }
 
 bool HttpServerRouteTable::MayReadFile(const OzrUrl& url) const {

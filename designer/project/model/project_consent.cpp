@@ -8,6 +8,7 @@
 #include "designer/project/model/project.h"
 #include "engine/archive/folder_list.h"
 #include "engine/net/url/ozr_url.h"
+#include "platform/base/files/name_marks.h"
 #include "platform/base/files/plain_files.h"
 #include "platform/ui/services/guarded_question.h"
 
@@ -77,13 +78,21 @@ QStringList ProgramsIn(const QString& root) {
     return programs;
 }
 
+// An address is shown with the letters that its marks stand for.
+QString Shown(const Wish& wish) {
+    const bool isAddress =
+        wish.kind == Wish::Archive || wish.kind == Wish::LocalAddress || wish.kind == Wish::Server;
+    return OnOneLine(isAddress ? QString::fromStdString(plat::WithoutMarks(wish.name.toStdString()))
+                               : wish.name);
+}
+
 QString Question(const QString& projectName, const Wishes& wishes) {
     constexpr int longestName = 100; // it must not push what is asked out of sight
     QStringList actions;
     for (int kind = Wish::Archive; kind <= Wish::Others; kind++) {
         QStringList names;
         for (const Wish& wish : wishes)
-            if (wish.kind == kind && kind != Wish::Repository) names << OnOneLine(wish.name);
+            if (wish.kind == kind && kind != Wish::Repository) names << Shown(wish);
         if (!names.isEmpty()) actions << Tr(kinds[kind].text, names.join(", "));
     }
     for (const Wish& wish : wishes) {
