@@ -74,10 +74,8 @@ void TestServerRoom::Resend(CLogDoc& document) {
         server_ ? server_->FindSession(log->request.url) : nullptr;
     if (!session) return;
     plat::StopSignal cancelled;
-    const std::string signIn =
-        server_->SignInForProxy(*session, log->request.url, log->request.GetHeader(proxySignInHeader));
     auto sending = std::async(std::launch::async, [&, request = log->request] {
-        return SendOn(*session, request, request.url, signIn, cancelled);
+        return SendOn(*session, request, request.url, cancelled);
     });
     if (!WaitUntil([&] { return sending.wait_for(0s) == std::future_status::ready; },
                    {.subject = log->Url()}))

@@ -39,6 +39,7 @@ OzrHttpSettings DeviceHttpSettings(const ProxySwitch& proxy, const std::atomic<i
     settings.lineTime = settings.bodyTime = 3600s;
     const bool isGiven = !proxy.value.empty() && proxy.value != "*";
     if (isGiven) settings.proxy = ReadProxy(QString::fromStdString(proxy.value));
+    settings.proxy.isTestServer = proxy.isTestServer;
     if (isGiven && !proxy.isTestServer) return settings;
     settings.chooseProxy = [&usesSystemProxy, testServer = settings.proxy,
                             plain = ProxyOfEnvironment("http_proxy"),

@@ -7,7 +7,7 @@
 
 struct ProxySwitch {
     std::string value;
-    bool isTestServer = false; // which knows no CONNECT, so https goes past it
+    bool isTestServer = false;
 };
 
 // The proxy is the value of that switch. Without one the environment names it, while the flag is not 0; the

@@ -338,18 +338,22 @@ TEST(KeptConnection, RestsNoLongerThanTheServerSays) {
     }
 }
 
-// Some proxies say 407 only to those who name nobody, and 401 after a wrong password.
+// Some proxies say 407 only to those who name nobody, and 401 after a wrong password. Not all mark what they
+// hand on, and some open no tunnels.
 TEST_F(DeviceTest, TellsAProxysRefusalFromAServers) {
-    const auto proxy = [](bool isNamed) {
-        return TestServer::Serve([isNamed](TestPeer& peer) {
+    const auto proxy = [](const std::string& via) {
+        return TestServer::Serve([via](TestPeer& peer) {
             const std::string head = peer.ReadHead();
-            const std::string via = isNamed ? "Via: 1.1 proxy\r\n" : "";
             if (!Has(head, "Proxy-Authorization"))
-                peer.Send("HTTP/1.1 407 Who\r\nProxy-Authenticate: Basic realm=\"P\"\r\n\r\n");
+                peer.Send("HTTP/1.1 407 Who\r\nProxy-Authenticate: Basic realm=\"R\"\r\n\r\n");
             else if (!Has(head, "Proxy-Authorization: Basic YW5uOnB3")) // ann:pw
-                peer.Send("HTTP/1.1 401 No\r\nWWW-Authenticate: Basic realm=\"P\"\r\n\r\n");
+                peer.Send("HTTP/1.1 401 No\r\nWWW-Authenticate: Basic realm=\"R\"\r\n\r\n");
+            else if (head.starts_with("CONNECT"))
+                peer.Send("HTTP/1.1 403 No\r\n\r\n");
+            else if (Has(head, "/service"))
+                peer.Send("HTTP/1.1 401 No\r\n" + via + "\r\n");
             else if (!Has(head, "\r\nAuthorization: Basic Ym9iOnB3")) // bob:pw
-                peer.Send("HTTP/1.1 401 No\r\n" + via + "WWW-Authenticate: Basic realm=\"S\"\r\n\r\n");
+                peer.Send("HTTP/1.1 401 No\r\n" + via + "WWW-Authenticate: Basic realm=\"R\"\r\n\r\n");
             else
                 peer.Send(Page("print(\"in\");", ""));
         });
@@ -360,20 +364,22 @@ TEST_F(DeviceTest, TellsAProxysRefusalFromAServers) {
             Fill(texts)(dialog);
         };
     };
-    for (const bool isNamed : {true, false}) {
-        const TestServer server(proxy(isNamed));
-        options.proxy = "http://127.0.0.1:" + std::to_string(server.GetPort());
-        answers = {expect("The proxy", {"ann", "no"}), expect("The proxy", {"ann", "no"}),
-                   expect("The proxy", {"ann", "pw"})};
-        // Without a "Via" nobody can tell at once who has said so.
-        if (!isNamed) answers.push_back(expect("The proxy", {"ann", "pw"}));
-        answers.push_back(expect("The server", {"bob", "pw"}));
-        EXPECT_EQ(Start("http://somewhere.test/a.ozr"), "in");
+    for (const std::string via : {"Via: 1.1 proxy\r\n", ""}) {
+        const TestServer server(proxy(via));
+        const auto useProxy = [&](const std::string& signIn) {
+            options.proxy = "http://" + signIn + "127.0.0.1:" + std::to_string(server.GetPort());
+        };
+        for (const std::string signIn : {"", "ann:old@", "ann:pw@"}) {
+            useProxy(signIn);
+            answers = {expect("The server", {"bob", "pw"})};
+            if (signIn != "ann:pw@") answers.insert(answers.begin(), expect("The proxy", {"ann", "pw"}));
+            if (signIn.empty()) answers.insert(answers.begin(), 2, expect("The proxy", {"ann", "no"}));
+            EXPECT_EQ(Start("http://somewhere.test/a.ozr"), "in") << via << signIn;
+        }
+        EXPECT_EQ(StartSource("var s = findHttpSession(\"http://a.test/\");"
+                              "print(s.get(s.createRequest(\"service\")).status);"),
+                  "401");
     }
-    const TestServer server(proxy(true));
-    options.proxy = "http://ann:old@127.0.0.1:" + std::to_string(server.GetPort());
-    answers = {expect("The proxy", {"ann", "pw"}), expect("The server", {"bob", "pw"})};
-    EXPECT_EQ(Start("http://somewhere.test/a.ozr"), "in");
 }
 
 TEST_F(DeviceTest, SendsWhatAFieldHolds) {

@@ -186,6 +186,24 @@ TEST(HttpSession, GoesThroughAProxyUnlessBypassed) {
     EXPECT_TRUE(settings.proxy.Serves(OzrUrl("http://x.direct/")));
 }
 
+// It is asked for a tunnel, since it might have refused its own user. Nobody waits long for that, nor twice.
+TEST(HttpSession, ASilentProxyHasNotRefusedAnybody) {
+    std::atomic<int> tunnels = 0;
+    const TestServer proxy([&](TestPeer& peer) {
+        if (peer.ReadHead().starts_with("GET")) return void(peer.Send("HTTP/1.1 401 No\r\n\r\n"));
+        tunnels++;
+        peer.WaitForEnd();
+    });
+    OzrHttpSettings settings = TestSettings(1s);
+    settings.proxy = {.isUsed = true, .address = {"127.0.0.1", proxy.GetPort()}, .signIn = {"ann", "pw"}};
+    const auto session = settings.CreateSession(OzrUrl("http://far.example/"));
+    for (const char* name : {"a", "b"}) {
+        const HttpAnswer answer = Get(*session, std::string("http://far.example/") + name);
+        EXPECT_EQ(answer ? answer->status : answer.error, 401);
+    }
+    EXPECT_EQ(tunnels, 1);
+}
+
 TEST(HttpProxy, MatchesBypassEntries) {
     const struct {
         const char *entry, *url;

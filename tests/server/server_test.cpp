@@ -166,10 +166,40 @@ TEST_F(Serving, ForwardsThroughTheProxyOfTheSettingsOrOfARedirection) {
     EXPECT_TRUE(Ask("GET http://old.example/a").endsWith("other"));
 }
 
+// The runtime knows the designer only, so it says for which proxy a sign-in is.
+TEST_F(Serving, EachProxyGetsItsOwnSignIn) {
+    const auto guarded = [](const std::string& signIn) {
+        return TestServer::Serve([signIn](TestPeer& peer) {
+            const bool isKnown =
+                peer.ReadHead().find("Proxy-Authorization: " + signIn + "\r\n") != std::string::npos;
+            peer.Send(isKnown ? "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nin"
+                              : "HTTP/1.1 407 Who\r\nProxy-Authenticate: Basic\r\nContent-Length: 0\r\n\r\n");
+        });
+    };
+    const std::string ann = "Basic YW5uOnB3", carl = "Basic Y2FybDpwdw==";
+    const TestServer office(guarded(ann)), branch(guarded(carl));
+    const auto nameOf = [](const TestServer& proxy) { return QString("127.0.0.1:%1").arg(proxy.GetPort()); };
+    const auto typed = [&](const std::string& signIn, const TestServer& proxy) {
+        return "Proxy-Authorization: " + QString::fromStdString(signIn) + "\r\nYoxProxy: " + nameOf(proxy) +
+               "\r\n\r\n";
+    };
+    Settings().defaultProxyHost = "127.0.0.1";
+    Settings().defaultProxyPort = QString::number(office.GetPort());
+    Settings().redirects = {{"http://old.example/", "http://new.example/", nameOf(branch)}};
+    Serve();
+    const QString far = "GET http://far.example/a", old = "GET http://old.example/a";
+    EXPECT_TRUE(Ask(far).contains("YoxProxy: " + nameOf(office) + "\r\n"));
+    EXPECT_TRUE(Ask(far, typed(ann, office)).endsWith("in"));
+    EXPECT_TRUE(Ask(old, typed(ann, office)).contains("YoxProxy: " + nameOf(branch) + "\r\n"));
+    EXPECT_TRUE(Ask(old, typed(carl, branch)).endsWith("in"));
+    EXPECT_TRUE(Ask(far, typed(carl, branch)).endsWith("in"));
+    EXPECT_TRUE(Ask(old).endsWith("in"));
+}
+
 TEST_F(Serving, TheProxysPasswordReachesTheProxyAlone) {
     const TestServer asking{AnswerWith("HTTP/1.1 407 Who\r\nWWW-Authenticate: Basic\r\n"
                                        "Proxy-Authenticate: Basic\r\nContent-Length: 0\r\n\r\n")};
-    const QString typed = "proxy-authorization: Basic dHlwZWQ=\r\n\r\n", own = " Basic YW5uOnB3",
+    const QString typed = "proxy-authorization: Basic dHlwZWQ6eA==\r\n\r\n", own = " Basic YW5uOnB3",
                   address = QString("127.0.0.1:%1").arg(outside.GetPort());
     const QByteArray proxyBefore = qgetenv("http_proxy"), listBefore = qgetenv("no_proxy");
     qputenv("http_proxy", ("http://ann:pw@" + address).toUtf8());
@@ -180,9 +210,10 @@ TEST_F(Serving, TheProxysPasswordReachesTheProxyAlone) {
     Serve();
     EXPECT_TRUE(Ask("GET http://far.example/a").contains(own));
     const QString second = Ask("GET http://far.example/a", typed);
-    EXPECT_TRUE(second.contains("dHlwZWQ=") && !second.contains(own)) << second.toStdString();
-    EXPECT_FALSE(Ask("GET http://old.example/a").contains(own));
-    EXPECT_FALSE(Ask("GET " + far + "direct", typed).contains("dHlwZWQ="));
+    EXPECT_TRUE(second.contains("dHlwZWQ6eA==") && !second.contains(own)) << second.toStdString();
+    const QString redirected = Ask("GET http://old.example/a", typed);
+    EXPECT_FALSE(redirected.contains(own) || redirected.contains("dHlwZWQ6eA==")) << redirected.toStdString();
+    EXPECT_FALSE(Ask("GET " + far + "direct", typed).contains("dHlwZWQ6eA=="));
     EXPECT_EQ(Room().Logs().back()->ShownRequestHeaders().Get(proxySignInHeader), "");
     const QString refusal = Ask("GET " + QString::fromStdString(asking.Url("/")));
     EXPECT_TRUE(refusal.contains(" 407 ") && refusal.contains("Proxy-Authenticate: None"))

@@ -73,7 +73,7 @@ bool CAccessLog::LooksLikeScript() const {
 
 HttpHeaders CAccessLog::ShownRequestHeaders() const {
     HttpHeaders shown = request.headers;
-    shown.Remove(proxySignInHeader);
+    for (const char* name : {proxySignInHeader, farProxyHeader}) shown.Remove(name);
     return shown;
 }
 

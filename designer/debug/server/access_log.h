@@ -30,7 +30,7 @@ struct CAccessLog : IBreakpoint {
     QString Url() const;     // without the query
     QString RowText() const; // with method and query
     bool LooksLikeScript() const;
-    HttpHeaders ShownRequestHeaders() const; // all but the proxy's password
+    HttpHeaders ShownRequestHeaders() const; // all but what is for the proxy
 };
 using AccessLogs = std::vector<std::shared_ptr<CAccessLog>>;
 

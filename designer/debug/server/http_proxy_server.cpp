@@ -4,6 +4,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/debug/server/local_connections.h"
 #include "designer/project/model/project_paths.h"
+#include "engine/net/http/known_sign_ins.h"
 #include "engine/text/ignore_case.h"
 
 #include <QNetworkInterface>
@@ -27,11 +28,11 @@ HttpHeaders HeadersWithout(HttpHeaders headers, std::initializer_list<const char
     return headers;
 }
 
-// Without a proxy a 407 is the server's own, and no business of whoever knows a proxy's password.
-void SetNoProxyAsks(LoggedAnswer& answer) {
-    if (answer.status != http_status::unknownToProxy) return;
-    for (const char* name : {"Proxy-Authenticate", "WWW-Authenticate"}) answer.headers.Remove(name);
-    answer.headers.Add("Proxy-Authenticate", "None");
+// Of a 407. Without a proxy it is the server's own, and no business of whoever knows a proxy's password.
+void NameAsker(HttpHeaders& headers, const std::optional<HttpProxy>& proxy) {
+    if (proxy) return headers.Set(farProxyHeader, proxy->address.ToString());
+    for (const char* name : {"Proxy-Authenticate", "WWW-Authenticate"}) headers.Remove(name);
+    headers.Add("Proxy-Authenticate", "None");
 }
 
 int StatusOfFailure(int error) {
@@ -42,8 +43,7 @@ int StatusOfFailure(int error) {
 } // namespace
 
 std::variant<LoggedAnswer, int> SendOn(OzrHttpSession& session, const OzrHttpRequest& request,
-                                       const OzrUrl& url, const std::string& signInForProxy,
-                                       const plat::StopSignal& stop) {
+                                       const OzrUrl& url, const plat::StopSignal& stop) {
     const auto start = steady_clock::now();
     const std::unique_ptr<OzrHttpRequest> sent = session.CreateRequest();
     sent->url = url;
@@ -52,13 +52,7 @@ std::variant<LoggedAnswer, int> SendOn(OzrHttpSession& session, const OzrHttpReq
     sent->body = request.body;
     sent->headers = HeadersWithout(request.headers, {"Connection", "Keep-Alive", "Proxy-Authenticate", "TE",
                                                      "Trailers", "Transfer-Encoding", "Upgrade"});
-    std::optional<HttpProxy> proxy = session.ProxyFor(url);
-    sent->headers.Remove(proxySignInHeader);
-    if (proxy && !signInForProxy.empty()) { // the runtime's user has typed another one
-        sent->SetHeader(proxySignInHeader, signInForProxy);
-        proxy->signIn = {};
-        session.SetProxy(*proxy);
-    }
+    for (const char* name : {proxySignInHeader, farProxyHeader}) sent->headers.Remove(name);
     const HttpAnswer answer = session.Send(request.method, *sent, &stop);
     if (!answer) return answer.error;
     LoggedAnswer given{
@@ -67,16 +61,13 @@ std::variant<LoggedAnswer, int> SendOn(OzrHttpSession& session, const OzrHttpReq
         .body = std::move(answer->body),
         .origin = ContentOrigin::Forwarded,
         .elapsedMs = MillisecondsSince(start)};
-    if (!proxy) SetNoProxyAsks(given);
+    if (given.status == http_status::unknownToProxy) NameAsker(given.headers, session.ProxyFor(url));
     return given;
 }
 
 HttpProxyServer::HttpProxyServer(Options options, std::shared_ptr<const ServedWorkspace> workspace,
                                  ITestServerHost& host)
-    : options_(std::move(options)),
-      workspace_(std::move(workspace)),
-      host_(host),
-      askingProxy_(options_.http.proxy.address.ToString()) {}
+    : options_(std::move(options)), workspace_(std::move(workspace)), host_(host) {}
 
 HttpProxyServer::~HttpProxyServer() {
     stop_.Set();
@@ -165,27 +156,21 @@ LoggedAnswer HttpProxyServer::HandleRequest(const OzrHttpRequest& request, const
     const OzrUrl target = rule ? rule->Rewrite(request.url) : request.url;
     if (target.GetHost() == virtualHost || IsItself(target)) return {.status = 404};
     const std::shared_ptr<OzrHttpSession> session = SessionFor(target, rule);
-    const std::string signIn = SignInForProxy(*session, target, request.GetHeader(proxySignInHeader));
-    auto sent = SendOn(*session, request, target, signIn, stop_);
-    auto* answer = std::get_if<LoggedAnswer>(&sent);
-    if (!answer) return {.status = StatusOfFailure(std::get<int>(sent)), .origin = ContentOrigin::Forwarded};
-    const std::optional<HttpProxy> proxy = session->ProxyFor(target);
-    if (proxy && answer->status == http_status::unknownToProxy) {
-        const std::lock_guard guard(mutex_);
-        askingProxy_ = proxy->address.ToString();
-    }
-    return std::move(*answer);
+    TakeProxySignIn(request);
+    auto sent = SendOn(*session, request, target, stop_);
+    if (auto* answer = std::get_if<LoggedAnswer>(&sent)) return std::move(*answer);
+    return {.status = StatusOfFailure(std::get<int>(sent)), .origin = ContentOrigin::Forwarded};
 }
 
-std::string HttpProxyServer::SignInForProxy(const OzrHttpSession& session, const OzrUrl& url,
-                                            const std::string& sent) {
-    const std::optional<HttpProxy> proxy = session.ProxyFor(url);
-    if (!proxy) return {}; // no server's business
-    const std::string address = proxy->address.ToString();
-    const std::lock_guard guard(mutex_);
-    std::string& known = signInsForProxies_[address];
-    if (address == askingProxy_) known = sent;
-    return known;
+// What the runtime's user has typed goes before the designer's own sign-in, and to the proxy that has asked
+// only. Whoever names none means the one that all share.
+void HttpProxyServer::TakeProxySignIn(const OzrHttpRequest& request) const {
+    HttpSignIn typed = SignInOf(request.GetHeader(proxySignInHeader));
+    const std::string name = request.GetHeader(farProxyHeader);
+    if (typed.userName.empty() && name.empty()) return;
+    HostAndPort proxy = options_.http.proxy.address;
+    proxy.Parse(name);
+    options_.http.SignIns().SetForProxy(proxy, {std::move(typed)});
 }
 
 bool HttpProxyServer::MayReachOthers() {

@@ -52,10 +52,6 @@ public:
     // A new session like those by which it has forwarded to this server; null when it has not.
     std::shared_ptr<OzrHttpSession> FindSession(const OzrUrl& url) const;
 
-    // What that session's proxy gets of the sign-in that the runtime sends. It knows this server only, so
-    // what its user types is for the proxy that has asked last.
-    std::string SignInForProxy(const OzrHttpSession& session, const OzrUrl& url, const std::string& sent);
-
     // These may change while it runs.
     std::atomic<int> responseDelay = 0; // milliseconds
     std::atomic<bool> replacesHost = false;
@@ -68,6 +64,7 @@ private:
     void AdjustUrl(OzrHttpRequest& request) const;
     LoggedAnswer HandleRequest(const OzrHttpRequest& request, const std::string& id,
                                const RedirectRule* rule);
+    void TakeProxySignIn(const OzrHttpRequest& request) const;
     bool MayReachOthers();
     std::optional<LoggedAnswer> ServeProjectRequest(const OzrUrl& url, const std::string& id);
     bool IsItself(const OzrUrl& url) const;
@@ -84,8 +81,6 @@ private:
 
     mutable std::mutex mutex_;
     std::vector<std::shared_ptr<OzrHttpSession>> sessions_; // never sent on: each request gets a copy
-    std::string askingProxy_;                               // at first the one that all share
-    std::map<std::string, std::string> signInsForProxies_;
 
     plat::StopSignal stop_;
     OzrSocket listener_;
@@ -94,5 +89,4 @@ private:
 
 // The request as it goes on to another server, or again to the same; an error when no answer came.
 std::variant<LoggedAnswer, int> SendOn(OzrHttpSession& session, const OzrHttpRequest& request,
-                                       const OzrUrl& url, const std::string& signInForProxy,
-                                       const plat::StopSignal& stop);
+                                       const OzrUrl& url, const plat::StopSignal& stop);

@@ -16,6 +16,7 @@ struct HttpChallenge {
     std::string realm;
     OzrUrl server;           // that was asked, also when its proxy has refused
     bool isAtProxy = false;  // which wants to know who asks
+    std::string farProxy{};  // that one, if it lies behind the designer
     std::string refusedUser; // whom, or which certificate, the user has named last; empty: it has only asked
     std::vector<ClientCertificates::Offer> certificates = {};
     Strangers strangers = {}; // the user has told the server already, but not for them

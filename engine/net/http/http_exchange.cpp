@@ -4,10 +4,25 @@
 #include "engine/text/ignore_case.h"
 #include "platform/base/system/clock.h"
 
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
 namespace {
 
 std::string HostWithPort(const OzrUrl& url) {
     return url.GetHost() + ':' + std::to_string(url.GetPortOrDefault());
+}
+
+bool AskForTunnel(HttpChannel channel, const OzrUrl& url, const std::string& signIn,
+                  OzrHttpResponse& answer) {
+    const OzrHttpSettings& settings = channel.settings;
+    const std::string server = HostWithPort(url);
+    std::string head = "CONNECT " + server + ' ' + settings.httpVersion + "\r\nHost: " + server +
+                       "\r\nUser-Agent: " + settings.userAgent + "\r\n";
+    if (!signIn.empty()) head += std::string(proxySignInHeader) + ": " + signIn + "\r\n";
+    channel.socket.SendAll(head + "\r\n", settings.lineTime);
+    return answer.ReadHead(channel);
 }
 
 } // namespace
@@ -17,7 +32,9 @@ HttpExchange::HttpExchange(const HttpMeans& means, KeptConnection& kept, OzrHttp
     : means_(means), kept_(kept), request_(request), options_(std::move(options)), proxy_(std::move(proxy)) {
     if (!proxy_) return;
     options_.isForProxy = request.url.GetScheme() == UrlScheme::Http;
-    options_.proxySignIn = means.settings.GetProxySignIn(*proxy_);
+    SignInAtProxy known = means.settings.SignIns().FindForProxy(*proxy_);
+    options_.proxySignIn = std::move(known.signIn);
+    options_.farProxy = std::move(known.farProxy);
 }
 
 bool HttpExchange::Fail(int code) {
@@ -84,24 +101,42 @@ std::unique_ptr<OzrHttpResponse> HttpExchange::Converse() {
     return response;
 }
 
-// Not every proxy marks the answers that it hands on. What it answers instead of a tunnel is its own.
+// Some proxies say 407 only to those who name nobody, and 401, like a server, after a wrong password. Not
+// every proxy marks what it hands on, but what it answers instead of a tunnel is its own.
 bool HttpExchange::IsRefusalOfProxy(const OzrHttpResponse& response) const {
-    if (!means_.settings.SignIns().MayBeRefusalOfProxy(*proxy_, response)) return false;
-    if (response.status == http_status::unknownToProxy) return true;
-    OzrSocket socket;
-    socket.StopOn(means_.abort, means_.stop);
-    OzrHttpResponse answer;
     const std::string signIn = options_.proxySignIn.userName.empty()
                                    ? request_.GetHeader(proxySignInHeader)
                                    : BasicAuthorization(options_.proxySignIn);
-    return socket.Connect(proxy_->address.host, proxy_->address.port, means_.settings.connectTime) &&
-           AskForTunnel(socket, signIn, answer) &&
-           (answer.status == http_status::unauthorized || answer.status == http_status::unknownToProxy);
+    const bool cameThrough = proxy_->isTestServer || !response.GetHeader("Via").empty();
+    if (response.status != http_status::unauthorized || cameThrough || signIn.empty()) return false;
+    KnownSignIns& known = means_.settings.SignIns();
+    const std::string realm = ChallengeIn(response)->realm;
+    if (known.IsAskingThroughProxy(request_.url, realm)) return false;
+    const int result = TryTunnel(signIn);
+    if (result == http_status::unauthorized) return true;
+    if (result != socket_error::interrupted) known.SetAskingThroughProxy(request_.url, realm);
+    return false;
+}
+
+// The status of the proxy's answer, or an error. A refusal comes at once, a tunnel perhaps never.
+int HttpExchange::TryTunnel(const std::string& signIn) const {
+    OzrHttpSettings settings = means_.settings;
+    for (std::chrono::milliseconds* time : {&settings.connectTime, &settings.lineTime})
+        *time = std::min<std::chrono::milliseconds>(*time, 10s);
+    OzrSocket socket;
+    socket.StopOn(means_.abort, means_.stop);
+    OzrHttpResponse answer;
+    const bool isAnswered =
+        socket.Connect(proxy_->address.host, proxy_->address.port, settings.connectTime) &&
+        AskForTunnel({socket, settings}, request_.url, signIn, answer);
+    return isAnswered ? answer.status : socket.GetError();
 }
 
 void HttpExchange::TakeRefusal(const OzrHttpResponse& response) {
     challenge_ = ChallengeIn(response);
-    if (challenge_ && challenge_->isAtProxy) challenge_->refusedUser = options_.proxySignIn.userName;
+    if (!challenge_ || !challenge_->isAtProxy) return;
+    if (proxy_ && proxy_->isTestServer) challenge_->farProxy = response.GetHeader(farProxyHeader);
+    if (challenge_->farProxy == options_.farProxy) challenge_->refusedUser = options_.proxySignIn.userName;
 }
 
 void HttpExchange::AddReason(const std::string& reason) {
@@ -160,23 +195,14 @@ bool HttpExchange::Connect() {
            Fail(socket_->GetError());
 }
 
-bool HttpExchange::AskForTunnel(OzrSocket& socket, const std::string& signIn, OzrHttpResponse& answer) const {
-    const std::string server = HostWithPort(request_.url);
-    std::string head = "CONNECT " + server + ' ' + means_.settings.httpVersion + "\r\nHost: " + server +
-                       "\r\nUser-Agent: " + means_.settings.userAgent + "\r\n";
-    if (!signIn.empty()) head += std::string(proxySignInHeader) + ": " + signIn + "\r\n";
-    socket.SendAll(head + "\r\n", means_.settings.lineTime);
-    HttpChannel channel{socket, means_.settings};
-    return answer.ReadHead(channel);
-}
-
 // What the proxy answers instead of a tunnel is not from the server, so only its status and its question
 // count. Some say 401 after a wrong password.
 bool HttpExchange::OpenTunnel() {
     const HttpSignIn& known = options_.proxySignIn;
     OzrHttpResponse answer;
     answer.url = request_.url;
-    if (!AskForTunnel(*socket_, known.userName.empty() ? "" : BasicAuthorization(known), answer))
+    if (!AskForTunnel({*socket_, means_.settings}, request_.url,
+                      known.userName.empty() ? "" : BasicAuthorization(known), answer))
         return Fail(answer.error);
     if (answer.status / 100 == 2) return true;
     if (answer.status == http_status::unauthorized) answer.status = http_status::unknownToProxy;

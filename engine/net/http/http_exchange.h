@@ -28,12 +28,12 @@ public:
 private:
     std::unique_ptr<OzrHttpResponse> Converse();
     bool IsRefusalOfProxy(const OzrHttpResponse& response) const;
+    int TryTunnel(const std::string& signIn) const;
     void TakeRefusal(const OzrHttpResponse& response);
     bool IsRedirected() const;
     void AddReason(const std::string& reason);
     void TakeCertificateRefusal(const OzrHttpResponse* response);
     bool Connect();
-    bool AskForTunnel(OzrSocket& socket, const std::string& signIn, OzrHttpResponse& answer) const;
     bool OpenTunnel();
     std::string Route() const;
     ClientCertificates::Peer Peer() const;

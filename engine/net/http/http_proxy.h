@@ -6,6 +6,10 @@
 
 inline constexpr char proxySignInHeader[] = "Proxy-Authorization";
 
+// A test run has one proxy, its designer, behind which others can lie. This names the one that has asked, or
+// for which a sign-in is.
+inline constexpr char farProxyHeader[] = "YoxProxy";
+
 struct HttpSignIn {
     std::string userName, password;
 
@@ -17,7 +21,8 @@ struct HttpProxy {
     bool bypassesLocal = true; // servers of the local network are reached directly
     HostAndPort address;
     std::vector<std::string> bypassList;
-    HttpSignIn signIn = {}; // until the user gives another one
+    HttpSignIn signIn = {};    // until the user gives another one
+    bool isTestServer = false; // of the designer. It knows no CONNECT, so https goes past it
 
     bool Serves(const OzrUrl& url) const;
 };

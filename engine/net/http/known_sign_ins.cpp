@@ -1,10 +1,6 @@
 #include "engine/net/http/known_sign_ins.h"
 
-#include "engine/net/http/http_challenge.h"
-#include "engine/net/http/ozr_http_response.h"
 #include "engine/text/ignore_case.h"
-
-using namespace http_status;
 
 namespace {
 
@@ -60,29 +56,23 @@ Strangers KnownSignIns::StrangersAt(const OzrUrl& server, const std::string& rea
     return strangers;
 }
 
-void KnownSignIns::SetForProxy(const HostAndPort& proxy, HttpSignIn signIn) {
+void KnownSignIns::SetForProxy(const HostAndPort& proxy, SignInAtProxy given) {
     const std::lock_guard guard(lock_);
-    AtProxy& known = atProxies_[proxy.ToString()];
-    known.isNew = !signIn.userName.empty() && known.signIn != signIn; // who repeats it is sure of it
-    known.signIn = std::move(signIn);
+    atProxies_[proxy.ToString()] = std::move(given);
 }
 
-std::optional<HttpSignIn> KnownSignIns::FindForProxy(const HostAndPort& proxy) const {
+SignInAtProxy KnownSignIns::FindForProxy(const HttpProxy& proxy) const {
     const std::lock_guard guard(lock_);
-    const auto found = atProxies_.find(proxy.ToString());
-    return found == atProxies_.end() ? std::nullopt : found->second.signIn;
+    const auto found = atProxies_.find(proxy.address.ToString());
+    return found == atProxies_.end() ? SignInAtProxy{proxy.signIn} : found->second;
 }
 
-bool KnownSignIns::MayBeRefusalOfProxy(const HttpProxy& proxy, const OzrHttpResponse& response) {
-    const std::optional<HttpChallenge> challenge = ChallengeIn(response);
-    const std::string realm = challenge ? challenge->realm : "";
+void KnownSignIns::SetAskingThroughProxy(const OzrUrl& server, const std::string& realm) {
     const std::lock_guard guard(lock_);
-    const auto [place, isFirst] = atProxies_.try_emplace(proxy.address.ToString());
-    AtProxy& known = place->second;
-    if (isFirst) known.isNew = !proxy.signIn.userName.empty(); // a setting can be wrong, too
-    const bool wasNew = std::exchange(known.isNew, false);
-    if (response.status == unknownToProxy) known.realm = realm;
-    if (response.status != unauthorized) return response.status == unknownToProxy;
-    const bool cameThrough = !response.GetHeader("Via").empty();
-    return !cameThrough && (wasNew || (!realm.empty() && realm == known.realm));
+    askingThroughProxy_.insert(PlaceOf(server, realm));
+}
+
+bool KnownSignIns::IsAskingThroughProxy(const OzrUrl& server, const std::string& realm) const {
+    const std::lock_guard guard(lock_);
+    return askingThroughProxy_.contains(PlaceOf(server, realm));
 }

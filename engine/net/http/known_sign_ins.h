@@ -9,13 +9,17 @@
 #include <map>
 #include <mutex>
 #include <optional>
-
-class OzrHttpResponse;
+#include <set>
 
 // At a server.
 struct KnownSignIn {
     HttpSignIn signIn;
     ScriptAsker typedFor;
+};
+
+struct SignInAtProxy {
+    HttpSignIn signIn;
+    std::string farProxy = {}; // behind the designer, if it is for one of these
 };
 
 class KnownSignIns {
@@ -36,21 +40,18 @@ public:
                           const std::optional<ScriptAsker>& asker) const;
     GuestBook guests;
 
-    void SetForProxy(const HostAndPort& proxy, HttpSignIn signIn);
-    std::optional<HttpSignIn> FindForProxy(const HostAndPort& proxy) const;
+    void SetForProxy(const HostAndPort& proxy, SignInAtProxy given);
+    SignInAtProxy FindForProxy(const HttpProxy& proxy) const;
 
-    // Whether the proxy itself may have answered so, since it does not know the user. Some say 407 only to
-    // those who name nobody, and 401, like a server, after a wrong password.
-    bool MayBeRefusalOfProxy(const HttpProxy& proxy, const OzrHttpResponse& response);
+    // Whose 401 has come through a proxy and was not the proxy's.
+    void SetAskingThroughProxy(const OzrUrl& server, const std::string& realm);
+    bool IsAskingThroughProxy(const OzrUrl& server, const std::string& realm) const;
 
 private:
-    struct AtProxy {
-        std::optional<HttpSignIn> signIn;
-        std::string realm;
-        bool isNew = false; // no answer has come since
-    };
+    using Place = std::pair<std::string, std::string>; // origin and realm
 
     mutable std::mutex lock_;
-    std::map<std::pair<std::string, std::string>, KnownSignIn> atServers_; // by origin and realm
-    std::map<std::string, AtProxy> atProxies_;
+    std::map<Place, KnownSignIn> atServers_;
+    std::set<Place> askingThroughProxy_;
+    std::map<std::string, SignInAtProxy> atProxies_;
 };

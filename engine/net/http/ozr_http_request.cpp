@@ -36,6 +36,13 @@ std::string BasicAuthorization(const HttpSignIn& signIn) {
     return "Basic " + Base64Encode(signIn.userName + ':' + signIn.password);
 }
 
+HttpSignIn SignInOf(std::string_view authorization) {
+    if (!EqualsIgnoreCase(TakeWord(authorization), "Basic")) return {};
+    const std::string text = Base64Decode(authorization).value_or("");
+    const size_t colon = text.find(':');
+    return colon == text.npos ? HttpSignIn() : HttpSignIn{text.substr(0, colon), text.substr(colon + 1)};
+}
+
 void OzrHttpRequest::AddFormField(const DualString& name, const DualString& value) {
     formFields.push_back({name, true, value, {}});
 }
@@ -90,6 +97,7 @@ HttpHeaders OzrHttpRequest::CompleteHeaders(const OzrHttpSettings& settings, con
         sent.Set("Authorization", BasicAuthorization(options.signIn));
     if (options.isForProxy && !options.proxySignIn.userName.empty())
         sent.Set(proxySignInHeader, BasicAuthorization(options.proxySignIn));
+    if (!options.farProxy.empty()) sent.Set(farProxyHeader, options.farProxy);
     return sent;
 }
 

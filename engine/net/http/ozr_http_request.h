@@ -10,9 +10,11 @@ struct HttpSendOptions {
     HttpSignIn signIn = {};  // empty for servers that are not to see it
     bool isForProxy = false; // the request line then holds the whole URL
     HttpSignIn proxySignIn = {};
+    std::string farProxy = {}; // for which that is
 };
 
 std::string BasicAuthorization(const HttpSignIn& signIn); // the value of its header
+HttpSignIn SignInOf(std::string_view authorization);      // empty unless it is Basic
 
 class OzrHttpRequest : public OzrHttpMessage {
 public:

@@ -32,7 +32,3 @@ const TlsTrust& OzrHttpSettings::GetTrust() const {
     std::call_once(trust_->isRead, [this] { trust_->trust = std::make_unique<TlsTrust>(); });
     return *trust_->trust;
 }
-
-HttpSignIn OzrHttpSettings::GetProxySignIn(const HttpProxy& used) const {
-    return signIns_->FindForProxy(used.address).value_or(used.signIn);
-}

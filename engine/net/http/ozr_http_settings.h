@@ -37,7 +37,6 @@ public:
 
     KnownSignIns& SignIns() const { return *signIns_; } // shared by all copies of these settings
     const std::shared_ptr<ClientCertificates>& Certificates() const { return certificates_; } // shared, too
-    HttpSignIn GetProxySignIn(const HttpProxy& used) const;
 
     std::string userAgent;
     std::string httpVersion;

@@ -107,8 +107,10 @@ bool Answer(OzrObject& caller, const HttpChallenge& challenge) {
     }
     const std::optional<HttpProxy> proxy = session->ProxyFor(challenge.server);
     if (!proxy) return false; // a server has no business to ask in a proxy's name
-    const HttpSignIn given = Ask(caller, OzrUrl("http://" + proxy->address.ToString()), challenge);
-    sessions->Settings().SignIns().SetForProxy(proxy->address, given);
+    const std::string& farProxy = challenge.farProxy;
+    const std::string asking = farProxy.empty() ? proxy->address.ToString() : farProxy;
+    const HttpSignIn given = Ask(caller, OzrUrl("http://" + asking), challenge);
+    sessions->Settings().SignIns().SetForProxy(proxy->address, {given, farProxy});
     return !given.userName.empty();
 }
 
