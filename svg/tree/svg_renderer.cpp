@@ -33,11 +33,16 @@ bool SvgRenderer::Pass::TakeCopy() {
     return !isLate && copiesLeft-- > 0;
 }
 
+void SvgRenderer::Pass::EndCopies() {
+    if (lastCopy > 0) secondsLeft -= plat::ThreadTime() - std::exchange(lastCopy, 0);
+}
+
 SvgRenderer::Visit::Visit(SvgRenderer& renderer, const SvgElement& element) : pass_(renderer.pass) {
     if (pass_.open.size() >= deepestLevel || std::ranges::count(pass_.open, &element)) return;
     if (pass_.openCopies > 0 && !pass_.TakeCopy()) return;
     isOpen_ = true;
     isCopy_ = element.Kind() == SvgElementKind::Use || element.Kind() == SvgElementKind::Pattern;
+    if (pass_.openCopies == 0 && !isCopy_) pass_.EndCopies();
     pass_.open.push_back(&element);
     pass_.openCopies += isCopy_;
 }
@@ -46,5 +51,4 @@ SvgRenderer::Visit::~Visit() {
     if (!isOpen_) return;
     pass_.open.pop_back();
     pass_.openCopies -= isCopy_;
-    if (pass_.openCopies == 0) pass_.lastCopy = 0;
 }

@@ -36,9 +36,10 @@ public:
         int openCopies = 0;                  // of those: uses and patterns
         int copiesLeft = 200'000;
         double secondsLeft = std::numeric_limits<double>::infinity(); // of work on copies
-        double lastCopy = 0; // in the thread's time; 0: none since the outermost one was opened
+        double lastCopy = 0; // in the thread's time; 0: other elements have followed it
         bool isLate = false; // copies were left out for their time
         bool TakeCopy();
+        void EndCopies(); // what follows takes none of their time
 
         // Many elements share a clip path, and are seen through the same opening.
         struct Clip {

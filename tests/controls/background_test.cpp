@@ -59,6 +59,25 @@ TEST_F(Background, ScrollsWithATabPage) {
     EXPECT_EQ(IdAt(20, 510), "far");
 }
 
+TEST_F(Background, IsWholeRightAfterADrawingWithoutEnd) {
+    std::string endless = "<circle id='u0' r='90' stroke='red'/>",
+                copies = "<circle id='c' r='90' stroke='red'/></defs>";
+    for (int i = 1; i < 40; ++i) {
+        const std::string use = "<use href='#u" + std::to_string(i - 1) + "'/>";
+        endless += "<g id='u" + std::to_string(i) + "'>" + use + use + "</g>";
+    }
+    for (int i = 0; i < 2'000; ++i) copies += "<use href='#c'/>";
+    OpenSource("Form main { Width = 240; Height = 300; Form endless { Width = 99; Height = 99; }"
+               "Form plan { X = 100; Width = 99; Height = 99; } }");
+    Run("var d = xml <<- <svg><defs>" + endless +
+        "</defs><use href='#u39'/></svg> ->>; //.main.endless.BgPattern = d;");
+    Run("var d = xml <<- <svg><defs>" + copies +
+        "<defs><rect id='r' width='40' height='40' fill='lime'/></defs>"
+        "<use href='#r'/></svg> ->>; //.main.plan.BgPattern = d;");
+    path_ = "//.main.plan";
+    EXPECT_EQ(ColorAt(20, 20), QColor("lime"));
+}
+
 TEST_F(Background, RefusesWhatIsNoDocumentAndIgnoresOtherDocuments) {
     OpenPage("", "//.main");
     EXPECT_NE(ErrorOf("//.main.BgPattern = new Number"), "");

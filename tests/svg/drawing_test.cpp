@@ -308,6 +308,51 @@ TEST(SvgDrawing, LeavesOutCopiesForTheirTimeButNotOnPaper) {
     EXPECT_EQ(page.pixel(5, 5) & white, black);
 }
 
+TEST(SvgDrawing, CountsNothingButCopiesAgainstTheirTime) {
+    std::string lines = "<path id='long' fill='none' stroke='red' d='M0 0";
+    for (int i = 0; i < 5'000; ++i) lines += "L99 " + std::to_string(i % 99) + " 0 50";
+    lines += "'/>";
+    const std::string use = "<use href='#long'/>", small = "<defs><g id='dot'><rect/></g></defs>";
+    const auto isWhole = [&](const std::string& content) {
+        const SvgPixelBuffer picture({0, 0, 100, 100}, {SvgColor::white});
+        const TestDrawing drawing(TestDrawing::Wrapped(content));
+        drawing.svg->Render(picture.Dc(), 0.02);
+        return !drawing.svg->LacksCopies();
+    };
+    EXPECT_TRUE(isWhole(small + lines + lines + "<use href='#dot'/>" + lines + "<use href='#dot'/>"));
+    EXPECT_FALSE(isWhole("<defs>" + lines + "</defs>" + use + use));
+}
+
+TEST(SvgDrawing, DrawsFlatAndReversedTexts) {
+    const std::string last = "<rect x='90' y='90' width='9' height='9' fill='blue'/>";
+    for (const char* text :
+         {"<text y='50' font-size='-2000' transform='scale(20 30)'>ab c</text>",
+          "<text y='50' font-size='-900' transform='scale(2 1)'>ab c</text>",
+          "<text y='50' font-size='1400' transform='scale(1 0.0015)'>ab c</text>",
+          "<svg width='100' height='100' viewBox='0 0 1 -9'><text font-size='9'>ab</text></svg>"})
+        ExpectPixels({{text + last, {{95, 95, blue}}}});
+    const auto upsideDown =
+        TestDrawing(TestDrawing::Wrapped("<text x='90' y='20' font-size='-60'>W</text>")).Picture();
+    const auto isEmpty = [&](int y) {
+        return std::ranges::all_of(upsideDown.Row(y),
+                                   [](uint32_t pixel) { return (pixel & white) == white; });
+    };
+    EXPECT_TRUE(isEmpty(10) && !isEmpty(40));
+}
+
+TEST(SvgDrawing, CountsFromItsRootWhereverThatHangs) {
+    const TestDrawing drawing("<svg width='100' height='100' clip-path='url(#c)'><clipPath id='c'><rect "
+                              "width='50' height='50'/></clipPath>" +
+                              all + "id='a'/></svg>");
+    xmlElement& root = *drawing.xml->GetDocumentElement();
+    const xmlRef<xmlElement> group(drawing.xml->CreateElement("g"));
+    group->SetAttribute("transform", "scale(9)");
+    drawing.xml->ReplaceChild(group.get(), &root);
+    group->AppendChild(&root);
+    EXPECT_EQ(IdAt(drawing, 20, 20) + IdAt(drawing, 60, 60), "a");
+    EXPECT_EQ(drawing.Picture().Row(60)[60] & white, white);
+}
+
 TEST(SvgDrawing, AnswersWhatWouldNeverEnd) {
     std::string doubling = "<defs><rect id='u0' width='1' height='1'/>", deep;
     for (int i = 1; i < 40; ++i) {

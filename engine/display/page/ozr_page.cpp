@@ -103,6 +103,15 @@ void OzrPage::PaintBackground(plat::HDC dc) {
         OzrContainer::PaintBackground(dc);
 }
 
+plat::LRESULT OzrPage::WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
+                                  plat::LPARAM lParam) {
+    if (message != plat::WM_TIMER || wParam != SvgBackground::copiesTimer)
+        return OzrContainer::WindowProc(window, message, wParam, lParam);
+    plat::KillTimer(window, wParam);
+    plat::InvalidateRect(window, nullptr, true);
+    return 0;
+}
+
 bool OzrPage::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
     switch (id) {
     case GetSvgElementAtMethod: return GetSvgElementAt(arguments, result);

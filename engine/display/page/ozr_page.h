@@ -23,6 +23,8 @@ public:
 
 protected:
     OzrPage(const OzrPage& source);
+    plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
+                             plat::LPARAM lParam) override;
 
 private:
     bool SetSvgBackground(OzrData value);

@@ -15,6 +15,9 @@ public:
         bool operator==(const Look&) const = default;
     };
 
+    // Then the window is to be painted again: copies that were left out may have their time now.
+    static constexpr uintptr_t copiesTimer = 1;
+
     explicit SvgBackground(std::unique_ptr<SvgDocument> prepared) : document_(std::move(prepared)) {}
 
     // That part of the drawing, in pixels, goes to the corner of the context. False: there is no picture.
