@@ -1,6 +1,9 @@
 #include "engine/archive/dos_time.h"
 
+#include "platform/base/system/clock.h"
+
 uint32_t DosDateTime(std::time_t time) {
+    plat::FollowTimeZone();
     std::tm local{};
     localtime_r(&time, &local);
     if (local.tm_year < 80) return 0x00210000;

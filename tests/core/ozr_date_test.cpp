@@ -1,10 +1,13 @@
 #include "engine/core/value/ozr_data.h"
 #include "engine/core/value/ozr_date.h"
+#include "platform/base/system/clock.h"
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <ctime>
 #include <random>
+#include <thread>
 
 namespace {
 
@@ -266,6 +269,16 @@ TEST(Date, KnowsItsErasAndTheirNeighbours) {
     EXPECT_EQ(parts.eraYear, 31);
     EXPECT_FALSE(SplitDateSerialWithEra(OzrLocale(), 1, parts));
     EXPECT_EQ(parts.year, 1900);
+}
+
+TEST(Date, FollowsAZoneThatChanges) {
+    const ZoneScope zone("UTC");
+    const auto hour = [] { return plat::ToLocalTime(0).hour; };
+    ASSERT_EQ(hour(), 0);
+    setenv("TZ", "UTC-5", 1);
+    for (int tenths = 0; tenths < 30 && hour() == 0; ++tenths)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100)); // it looks once a second
+    EXPECT_EQ(hour(), 5);
 }
 
 TEST(Date, SplitsValuesOfOtherTypes) {
