@@ -126,6 +126,40 @@ TEST_F(Choices, LetBindingsFollowAMarkThatGoes) {
     EXPECT_EQ(Read("chosen"), "3");
 }
 
+TEST_F(Choices, KeepMarksThatFollowOthers) {
+    OpenControls(R"(CheckBox checks { CheckItem items[3] { Height = 20; } }
+                    ListBox list { Y = 110; SelectionMode = $MULTI; ListItem items[3]; }
+                    Number all; all &= SUM(list.items.Selected) * 10 + SUM(checks.items.Selected);
+                    checks.items[1].Selected &= checks.items[0].Selected;
+                    list.items[1].Selected &= list.items[0].Selected;)");
+    for (const auto& [line, marks] :
+         {std::pair(0, "xx-2"), {1, "x--1"}, {2, "x-x2"}, {0, "--x1"}, {1, "-xx2"}}) {
+        ClickIn("checks", 5, line * 20 + 10);
+        EXPECT_EQ(Marks("checks") + Read("all"), marks);
+    }
+    Do("checks.Value = $UNSELECTED;");
+    ClickLine("list", 0);
+    EXPECT_EQ(Marks("list") + Read("all"), "xx-20");
+    const std::pair<int, const char*> steps[] = {{plat::VK_DOWN, "x--10"},
+                                                 {plat::VK_DOWN, "x-x20"},
+                                                 {plat::VK_HOME, "--x10"},
+                                                 {plat::VK_DOWN, "-xx20"}};
+    for (const auto& [key, marks] : steps) {
+        Key(key, false, true), Key(plat::VK_SPACE, false, true);
+        EXPECT_EQ(Marks("list") + Read("all"), marks);
+    }
+}
+
+TEST_F(Choices, TellOfItemsThatABindingChooses) {
+    for (const auto& [control, item] :
+         {singleChoices[0], singleChoices[1], singleChoices[2], {"CheckBox", "CheckItem"}}) {
+        OpenControls("Number wanted; Number seen; " + std::string(control) + " c { " + item +
+                     " items[3]; } seen &= c.items[2].Selected; c.Value &= wanted;");
+        Do("wanted = 2;");
+        EXPECT_EQ(Read("c.Value, seen"), "2 1") << control;
+    }
+}
+
 TEST_F(Choices, KeepSeveral) {
     OpenControls(R"(CheckBox checks { CheckItem items[3] { Height = 20; } }
                     ListBox list { Y = 110; SelectionMode = $MULTI; ListItem items[30]; })");

@@ -2,7 +2,7 @@
 
 #include "engine/classes/errors/pkg_errors.h"
 #include "engine/controls/event_batch.h"
-#include "engine/vm/events/ozr_trigger.h"
+#include "engine/vm/events/trigger_schedule.h"
 
 #include <algorithm>
 
@@ -91,7 +91,8 @@ bool ItemOwner::IsSelected(OzrObject& item) {
 }
 
 bool ItemOwner::DependOnOwner(const OzrObject& item, OzrTrigger& binding) {
-    return !item.Parent() || binding.AddDependency(*item.ParentObject(), PropertyId::Value);
+    return !item.Parent() ||
+           binding.AddDependency(*item.ParentObject(), TriggerSchedule::whenBound + PropertyId::Value);
 }
 
 bool ItemOwner::StoreSelected(OzrObject& item, bool isSelected, bool notify) {

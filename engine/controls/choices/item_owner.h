@@ -22,7 +22,8 @@ public:
     int IndexOf(const OzrObject& item) const; // how many live before it
     int ChosenIndex() const { return self_.IntegerOf(PropertyId::Value); }
     static bool IsSelected(OzrObject& item);
-    // A binding that reads the item's Selected hears of every choice.
+    // Who reads the item's Selected comes after a binding that sets the owner's Value. All else that changes
+    // items tells so of each.
     static bool DependOnOwner(const OzrObject& item, OzrTrigger& binding);
 
 protected:

@@ -289,7 +289,10 @@ bool OzrTriggerQueue::Evaluate(OzrTrigger& trigger, OzrData& value, bool& readsA
 }
 
 bool OzrTriggerQueue::FeedsItself(const OzrTrigger& trigger) const {
-    return TriggerSchedule(places_, ReadersOf(trigger.Target(), trigger.Property())).Contains(trigger);
+    TriggerSet followers;
+    TriggerSchedule::ForEachFollower(places_, trigger,
+                                     [&](OzrTrigger& each) { followers.insert(each.shared_from_this()); });
+    return TriggerSchedule(places_, followers).Contains(trigger);
 }
 
 // Whether anything has changed; objects tell so on the machine's thread alone. A value that the target

@@ -2,6 +2,13 @@
 
 #include <algorithm>
 
+void TriggerSchedule::ForEachFollower(const ReaderPlaces& places, const OzrTrigger& producer,
+                                      const ReaderPlace::Visit& visit) {
+    places.ForEachReader(producer.Target(), producer.Property(), visit);
+    if (producer.Target().Class().item)
+        places.ForEachReader(producer.Target(), whenBound + producer.Property(), visit);
+}
+
 TriggerSchedule::TriggerSchedule(const ReaderPlaces& places, const TriggerSet& hits) : places_(places) {
     std::unordered_map<const BoundExpression*, size_t> ranks;
     std::vector<OzrTrigger*> open; // a list instead of recursion: chains may be long
@@ -12,8 +19,7 @@ TriggerSchedule::TriggerSchedule(const ReaderPlaces& places, const TriggerSet& h
         if (!numbers_.try_emplace(&next, steps_.size()).second) continue;
         const size_t rank = ranks.try_emplace(&next.Expression(), steps_.size()).first->second;
         Step& step = steps_.emplace_back(next.shared_from_this(), rank);
-        places.ForEachReader(next.Target(), next.Property(),
-                             [&](OzrTrigger& reader) { step.readers.push_back(&reader); });
+        ForEachFollower(places, next, [&](OzrTrigger& reader) { step.readers.push_back(&reader); });
         std::ranges::sort(step.readers, [](const OzrTrigger* left, const OzrTrigger* right) {
             return left->IsOlderThan(*right);
         });
@@ -52,8 +58,8 @@ bool TriggerSchedule::Postpone() {
     for (Step& producer : steps_) {
         if (producer.isDone || &producer == &steps_[current_]) continue;
         bool isRead = false;
-        places_.ForEachReader(producer.trigger->Target(), producer.trigger->Property(),
-                              [&](const OzrTrigger& each) { isRead |= &each == reader; });
+        ForEachFollower(places_, *producer.trigger,
+                        [&](const OzrTrigger& each) { isRead |= &each == reader; });
         if (!isRead || std::ranges::find(producer.readers, reader) != producer.readers.end()) continue;
         producer.readers.push_back(reader);
         steps_[current_].awaited++;

@@ -9,6 +9,12 @@
 
 class TriggerSchedule {
 public:
+    // And a property's number, of what has items: they change when a binding sets it, which then tells
+    // nobody. So who depends on that comes after the binding.
+    static constexpr int whenBound = 0x8000;
+    static void ForEachFollower(const ReaderPlaces& places, const OzrTrigger& producer,
+                                const ReaderPlace::Visit& visit);
+
     TriggerSchedule(const ReaderPlaces& places, const TriggerSet& hits);
 
     OzrTrigger* Next(); // null: all have had their turn
