@@ -15,27 +15,35 @@ bool IsSecondByte(std::string_view narrow, size_t offset) {
     return leads % 2 == 1;
 }
 
-// The signs and digits around a word are never half of a character.
-bool IsInUtf8Word(std::string_view text, size_t offset) {
-    const auto endsWord = [](char byte) { return static_cast<unsigned char>(byte) < 0x40; };
-    const auto at = text.begin() + static_cast<ptrdiff_t>(offset);
-    const auto begin = std::find_if(std::reverse_iterator(at), text.rend(), endsWord).base();
-    return IsUtf8Text({begin, std::find_if(at, text.end(), endsWord)});
+// The text around the offset tells; scripts walk through long ones from find to find.
+bool IsInUtf8(std::string_view text, size_t offset) {
+    constexpr size_t reach = 40;
+    const auto isWithinCharacter = [&](size_t at) { return (text[at] & 0xC0) == 0x80; };
+    size_t begin = offset - std::min(offset, reach), end = std::min(offset + reach, text.size());
+    while (begin > 0 && begin < offset && isWithinCharacter(begin)) ++begin;
+    while (end < text.size() && end > offset && isWithinCharacter(end)) --end;
+    return IsUtf8Text(text.substr(begin, end - begin));
 }
 
 bool IsHalf(std::string_view text, size_t offset) {
-    return IsSecondByte(text, offset) && !IsInUtf8Word(text, offset);
+    return IsSecondByte(text, offset) && !IsInUtf8(text, offset);
 }
 
 } // namespace
 
-size_t FindCharacters(std::string_view text, std::string_view sought, size_t start) {
+size_t FindCharacters(std::string_view text, std::string_view sought) {
+    size_t at = text.find(sought);
+    while (at < text.size() && IsSecondByte(text, at)) at = text.find(sought, at + 1);
+    return at;
+}
+
+size_t FindInScriptText(std::string_view text, std::string_view sought, size_t start) {
     size_t at = text.find(sought, start);
     while (at < text.size() && IsHalf(text, at)) at = text.find(sought, at + 1);
     return at;
 }
 
-size_t FindLastCharacters(std::string_view text, std::string_view sought, size_t start) {
+size_t FindLastInScriptText(std::string_view text, std::string_view sought, size_t start) {
     size_t at = text.rfind(sought, start);
     while (at < text.size() && IsHalf(text, at)) at = text.rfind(sought, at - 1);
     return at;

@@ -16,9 +16,10 @@ inline size_t FindAnyOf(std::string_view text, std::string_view characters, size
     return text.size();
 }
 
-// The first place at or behind the start where the other text stands; npos: nowhere. Scripts also search
-// texts that they have yet to convert from UTF-8.
-size_t FindCharacters(std::string_view text, std::string_view sought, size_t start = 0);
+// The first place that holds the other text; npos: none.
+size_t FindCharacters(std::string_view text, std::string_view sought);
 
-// The last place at or before the start.
-size_t FindLastCharacters(std::string_view text, std::string_view sought, size_t start);
+// The first place at or behind the start, and the last one at or before it, also in a text that a script has
+// yet to convert from UTF-8.
+size_t FindInScriptText(std::string_view text, std::string_view sought, size_t start = 0);
+size_t FindLastInScriptText(std::string_view text, std::string_view sought, size_t start);

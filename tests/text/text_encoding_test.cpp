@@ -69,8 +69,8 @@ TEST(NarrowFind, FindsNoHalfOfACharacter) {
         {"a|b|", "|", 1, 3},
     };
     for (const Case& each : cases) {
-        EXPECT_EQ(static_cast<int>(FindCharacters(each.text, each.sought)), each.first) << each.text;
-        EXPECT_EQ(static_cast<int>(FindLastCharacters(each.text, each.sought, each.text.size())), each.last)
+        EXPECT_EQ(static_cast<int>(FindInScriptText(each.text, each.sought)), each.first) << each.text;
+        EXPECT_EQ(static_cast<int>(FindLastInScriptText(each.text, each.sought, each.text.size())), each.last)
             << each.text;
     }
 }

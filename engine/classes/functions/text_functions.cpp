@@ -83,7 +83,7 @@ std::string TrimText(std::string_view text) {
 std::string_view TextField(std::string_view text, std::string_view separator, int index) {
     if (separator.empty() || index < 0) return {};
     for (;; index--) {
-        const size_t end = FindCharacters(text, separator);
+        const size_t end = FindInScriptText(text, separator);
         if (index == 0) return text.substr(0, end);
         if (end == text.npos) return {};
         text.remove_prefix(end + separator.size());

@@ -99,7 +99,7 @@ std::string WithLetters(std::string_view original) {
 
 std::string WithReplacement(std::string_view text, std::string_view sought, std::string_view replacement) {
     std::string replaced;
-    for (size_t at; !sought.empty() && (at = FindCharacters(text, sought)) != text.npos;) {
+    for (size_t at; !sought.empty() && (at = FindInScriptText(text, sought)) != text.npos;) {
         replaced.append(text.substr(0, at)).append(replacement);
         text.remove_prefix(at + sought.size());
     }
@@ -353,7 +353,7 @@ std::vector<std::string_view> OzrStringObject::SplitText(std::string_view text, 
     if (separator.empty()) return {text};
     std::vector<std::string_view> pieces;
     const auto isFull = [&] { return limit != -1 && static_cast<int>(pieces.size()) >= limit; };
-    for (size_t at; !isFull() && (at = FindCharacters(text, separator)) != text.npos;) {
+    for (size_t at; !isFull() && (at = FindInScriptText(text, separator)) != text.npos;) {
         pieces.push_back(text.substr(0, at));
         text.remove_prefix(at + separator.size());
     }

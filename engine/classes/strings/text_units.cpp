@@ -44,14 +44,15 @@ int PositionOf(size_t found) {
 
 int TextUnits::FindFirst(const TextUnits& sought, int start) const {
     if (sought.Length() == 0) return -1;
-    if (!isWide_) return sought.isWide_ ? -1 : PositionOf(FindCharacters(narrow_, sought.narrow_, start));
+    if (!isWide_) return sought.isWide_ ? -1 : PositionOf(FindInScriptText(narrow_, sought.narrow_, start));
     if (sought.isWide_) return PositionOf(wide_.find(sought.wide_, start));
     return PositionOf(wide_.find(std::u16string(sought.narrow_.begin(), sought.narrow_.end()), start));
 }
 
 int TextUnits::FindLast(const TextUnits& sought, int start) const {
     if (sought.Length() == 0) return -1;
-    if (!isWide_) return sought.isWide_ ? -1 : PositionOf(FindLastCharacters(narrow_, sought.narrow_, start));
+    if (!isWide_)
+        return sought.isWide_ ? -1 : PositionOf(FindLastInScriptText(narrow_, sought.narrow_, start));
     if (sought.isWide_) return PositionOf(wide_.rfind(sought.wide_, start));
     return PositionOf(wide_.rfind(std::u16string(sought.narrow_.begin(), sought.narrow_.end()), start));
 }
