@@ -100,6 +100,9 @@ TEST(Encodings, AreToldFromTheWholeText) {
          encodingUtf16},
         {"\xFE\xFF\0a"s, encodingBinary},
         {"\x82\xA0\x82 \xEB", encodingBinary},
+        {"/* \xE4 */\n#ozr 4.45\n#encoding \"iso-8859-1\"\n\xFC", encodingLatin1},
+        {"#encoding \"ISO-8859-1\"\nü", encodingUtf8},
+        {"\x82\xA0\n#encoding \"ISO-8859-1\"", encodingSjis}, // speaks of it
     };
     for (const auto& [bytes, encoding] : cases)
         EXPECT_EQ(DetectFileEncoding(bytes), encoding) << testing::PrintToString(bytes);

@@ -67,6 +67,35 @@ TEST_F(ScriptNodeTest, AnEditIsOneStepOfUndoAndKeepsTheEncoding) {
     EXPECT_EQ(Read("shop/edit.ozr"), mark + "String a {\n\tValue = \"x\";\n}\nString c; /* é */\n");
 }
 
+TEST_F(ScriptNodeTest, AScriptWithoutAMarkIsWrittenAsItsNewLineSays) {
+    Project().SetCompatibleVersion(0x4124, false); // the first target does not know the line
+    const std::string mark = "\xEF\xBB\xBF", utf8 = "#encoding \"UTF-8\"\n", euc = "#encoding \"EUC-JP\"\n";
+    const std::string wide = "#encoding \"UTF-16\"\n/* 日本 */";
+    const struct {
+        std::string before, text, after;
+    } cases[] = {{"", euc + "/* 日本 */", euc + "/* \xC6\xFC\xCB\xDC */"},
+                 {"", utf8 + "/* 日本 */", utf8 + "/* 日本 */"},
+                 {"", wide, ConvertUtf8ToEncoding(wide, encodingUtf16).bytes}, // told by nothing but a mark
+                 {mark, euc + "/* 日本 */", mark + euc + "/* 日本 */"},
+                 {utf8 + "/* 日本 */", "/* 日本 */", "/* \x93\xFA\x96\x7B */"}};
+    int number = 0;
+    for (const auto& each : cases) {
+        const QString name = QString("line%1.ozr").arg(number++);
+        CPjOzrFile& file = AddAndSelect(name, each.before);
+        ASSERT_TRUE(file.OpenDocument());
+        file.GetDocument()->SetText(each.text);
+        EXPECT_EQ(file.GetContent(), each.after); // for a test run
+        Press("Ctrl+S");
+        EXPECT_EQ(Read("shop/" + name), each.after);
+    }
+    CPjOzrFile& file = AddAndSelect("lost.ozr", utf8 + "/* é */");
+    ASSERT_TRUE(file.OpenDocument());
+    file.GetDocument()->SetText("/* é */");
+    ExpectBox("ShiftJIS", "Save as UTF-8");
+    Press("Ctrl+S");
+    EXPECT_EQ(Read("shop/lost.ozr"), mark + "/* é */");
+}
+
 TEST_F(ScriptNodeTest, ObjectsFollowTheTargetAndForgetWhatWasNotSaved) {
     CPjOzrFile& file = AddAndSelect("late.ozr", "Fixed price;");
     EXPECT_EQ(file.GetRootObject(), nullptr);

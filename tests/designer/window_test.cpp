@@ -9,6 +9,7 @@
 #include "designer/frame/panes/pin_dock_bar.h"
 #include "designer/project/model/project.h"
 #include "designer/project/project_room.h"
+#include "designer/project/view/project_tree.h"
 #include "engine/lang/ozr_lang_context.h"
 #include "tests/designer/fixture/designer_test.h"
 
@@ -120,6 +121,22 @@ TEST_F(Window, APageMayRefuseToShow) {
     agrees = true;
     Press("Alt+1");
     EXPECT_EQ(QApplication::focusWidget(), frame.Page(PageKind::Design));
+}
+
+TEST_F(Window, AClickOnADocumentsTabLeadsTheKeysThere) {
+    Start();
+    for (int i = 0; i < 2; i++) {
+        auto frame = std::make_unique<CChildFrameBase>(std::make_unique<Document>());
+        frame->AddPage({PageKind::File, new QLineEdit});
+        Documents().Open(std::move(frame));
+    }
+    auto& tabs = *Documents().findChild<QTabBar*>(QString(), Qt::FindDirectChildrenOnly);
+    for (const int index : {0, 0, 1}) { // behind, in front, behind
+        Get<ProjectRoom>().View().Tree().setFocus();
+        QTest::mouseClick(&tabs, Qt::LeftButton, {}, tabs.tabRect(index).center());
+        const Document& document = *Documents().Documents()[static_cast<size_t>(index)];
+        EXPECT_EQ(QApplication::focusWidget(), document.Frame()->Page(PageKind::File));
+    }
 }
 
 TEST_F(Window, APinnedPaneSlidesOutAndStaysWhileItHasTheFocus) {

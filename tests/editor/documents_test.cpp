@@ -84,15 +84,23 @@ TEST_F(DocumentTest, AsksBeforeACharacterIsLost) {
     EXPECT_EQ(Saved(), mark + "a\r\n〜éx");
     EXPECT_EQ(node_.applied, "a\r\n〜éx");
 
-    OpenScript("#encoding \"SJIS\"\n");
-    EXPECT_FALSE(IsEnabled("encoding.utf8"));
-    Press("Ctrl+End");
+    OpenScript("#encoding \"SJIS\"\n"); // which counts only without a mark
     Compose("한", {});
-    OnNextDialog([](QWidget& box) {
-        EXPECT_EQ(box.findChildren<QPushButton*>().size(), 2);
-        box.close();
-    });
-    EXPECT_FALSE(doc_->Save());
+    ExpectBox("ShiftJIS", "Save as UTF-8");
+    Press("Ctrl+S");
+    EXPECT_EQ(Saved(), mark + "한#encoding \"SJIS\"\n");
+}
+
+TEST_F(DocumentTest, ANewEncodingLineCountsInAScriptOfNoProject) {
+    const std::string line = "#encoding \"EUC-JP\"\n";
+    const std::pair<std::string, std::string> cases[] = {{"/* \x93\xFA\x96\x7B */", "/* \xC6\xFC\xCB\xDC */"},
+                                                         {mark + "/* 日本 */", "/* 日本 */"}};
+    for (const auto& [before, after] : cases) {
+        OpenLoose("ozr", before);
+        doc_->SetText(line + "/* 日本 */");
+        Press("Ctrl+S");
+        EXPECT_EQ(Saved(), (before.starts_with(mark) ? mark : "") + line + after);
+    }
 }
 
 TEST_F(DocumentTest, AnEncodingCommandReadsWhatWasSaved) {

@@ -30,9 +30,7 @@ struct TestNode final : IFileNode, IScriptFile, IBreakpoint {
     void OnDocumentSaved(const QString& path) override { stored->SetPath(path); }
     void OnDocumentReloaded() override {}
     TextEncoding EncodingOf(std::string_view) const override { return encodingPlain; }
-    TextEncoding EncodingFor(std::string_view, const FileText& stored) const override {
-        return stored.Encoding();
-    }
+    FileForm FormFor(std::string_view, const FileText& stored) const override { return stored.Form(); }
     void OnDocumentClosed() override {}
 
     ::ClassModel ClassModel() const override { return classes; }

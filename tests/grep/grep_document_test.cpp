@@ -85,6 +85,9 @@ TEST(GrepDocument, ReadsWhatTheEditorReads) {
         EXPECT_EQ(Pattern(bytes, "^値.表 ="), "2 ") << encoding;
         EXPECT_EQ(Plain(bytes, "無"), "") << encoding;
     }
+    const std::string latin = "#encoding \"ISO-8859-1\"\nprint(\"M\xFCller\");";
+    EXPECT_EQ(Plain(latin, "müller"), "2 ");
+    EXPECT_EQ(Pattern(latin, "M.ller"), "2 ");
     const std::string binary("\x89PNG\0\x1B$B abc\0\0", 14);
     EXPECT_EQ(Plain(binary, "abc"), "1 ");
 }

@@ -229,18 +229,21 @@ TEST(Loading, AsksForNameAndPasswordOnlyWhereTheyHelp) {
 }
 
 TEST(Loading, ReadsEveryEncoding) {
-    const std::string text = "print(\"\xE3\x81\x82\");"; // a kana letter in UTF-8
-    const std::u16string wide = plat::WideFromUtf8(text);
-    Site site({{"/1.ozr", "\xEF\xBB\xBF" + text},
+    const std::string text = "print(\"\xE3\x81\x82\");";    // a kana letter in UTF-8
+    const std::string otherLine = "#encoding \"EUC-JP\"\n"; // behind a mark it does not count
+    const std::u16string wide = plat::WideFromUtf8(otherLine + text);
+    Site site({{"/1.ozr", "\xEF\xBB\xBF" + otherLine + text},
                {"/2.ozr",
                 "\xFF\xFE" + std::string(reinterpret_cast<const char*>(wide.data()), wide.size() * 2) + "x"},
                {"/3.ozr", "#encoding \"utf-8\"\n" + text},
                {"/4.ozr", plat::NarrowFromUtf8(text)},
-               {"/5.ozr", "\xEF\xBB\xBF"}});
+               {"/5.ozr", "\xEF\xBB\xBF"},
+               {"/6.ozr", "\xEF\xBB\xBF#encoding \"none\"\n" + text}});
     ScriptHost host;
     for (const char* path : {"/1.ozr", "/2.ozr", "/3.ozr", "/4.ozr"})
         EXPECT_EQ(host.RunUrl(site.Url(path)), "\x82\xA0\n") << path;
     EXPECT_EQ(host.RunUrl(site.Url("/5.ozr")), "");
+    EXPECT_NE(host.RunUrl(site.Url("/6.ozr")).find("'encoding'"), std::string::npos);
 }
 
 TEST(Loading, FindsItsWayAmongJapaneseNames) {

@@ -77,23 +77,27 @@ TEST_F(Locks, OfAColleagueAreRespectedAndLeft) {
 
 TEST_F(Locks, RecoveryKeepsEncodingAndMark) {
     OpenShop();
+    Root().Projects()[0]->SetCompatibleVersion(0x4124, false); // which knows "#encoding"
+    const std::string latin = "#encoding \"ISO-8859-1\"\n", mark = "\xEF\xBB\xBF";
     const struct {
         const char* file;
-        std::string before, after;
+        std::string before, after, kept = "店";
     } cases[] = {
         {"notes.txt", "\x83\x81\x83\x82", "\x93\x58"},
         {"notes.txt", "\xFF\xFEx\0"s, "\xFF\xFE\x97\x5E"},
         {"notes.txt", "\xEF\xBB\xBFx", "\xEF\xBB\xBF店"},
         {"notes.txt", "é", "店"},
         {"A.ozr", "String s;", "\x93\x58"},
+        {"A.ozr", "String s;", latin + "/* \xFC */", latin + "/* ü */"},
+        {"A.ozr", mark + latin, mark + latin + "/* 店 */", latin + "/* 店 */"},
     };
     for (const auto& each : cases) {
         Put(At(each.file), each.before);
-        LockFile(At(each.file)).Create({Root().UserIdentity(), "店"});
+        LockFile(At(each.file)).Create({Root().UserIdentity(), each.kept});
         ExpectChoice("is locked", "project.recover");
         OpenByEnter(each.file);
         EXPECT_EQ(BytesOf(At(each.file)), each.after);
-        EXPECT_EQ(File(each.file).GetDocument()->GetText(), "店");
+        EXPECT_EQ(File(each.file).GetDocument()->GetText(), each.kept);
         Run("file.close");
     }
 }

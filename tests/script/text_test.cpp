@@ -295,6 +295,10 @@ TEST(ScriptSource, IsReadAsTheRuntimeReadsIt) {
         {"\xFF\xFE;\0"s, encodingUtf16},
         {"Label a;\n#encoding \"EUC-JP\"\n/* \xC6\xFC */", encodingEuc},
         {"/* #encoding \"EUC-JP\" */", encodingSjis},
+        {"half typed\n#encoding \"EUC-JP\"\n/* \xC6\xFC */", encodingEuc},
+        {"\xEF\xBB\xBF#encoding \"ISO-8859-1\"\n/* ü */", encodingUtf8},
+        {"#\0\r\0\n\0"s, encodingUtf16},
+        {"#encoding \"UTF-16\"\n/* \x93\xFA */", encodingSjis},
         {"/* あ */", encodingUtf8}, // no Shift_JIS
     };
     for (const auto& [bytes, encoding] : cases)
@@ -303,6 +307,24 @@ TEST(ScriptSource, IsReadAsTheRuntimeReadsIt) {
     for (const char* read :
          {"/* a */", "\xEF\xBB\xBF/* あ */", "#encoding \"UTF-8\"\n/* あ */", "/* \x93\xFA */"})
         EXPECT_FALSE(LacksMark(read, {0x4124})) << read;
+}
+
+TEST(ScriptSource, IsWrittenAsANewLineSays) {
+    const std::string euc = "#encoding \"EUC-JP\"\n", latin = "#encoding \"ISO-8859-1\"\n";
+    const struct {
+        std::string old, now;
+        TextEncoding before, after;
+    } cases[] = {
+        {"a;", euc + "a;", encodingSjis, encodingEuc},
+        {euc, latin, encodingEuc, encodingLatin1},
+        {latin + "a;", "a;", encodingLatin1, encodingSjis},
+        {euc + "a;", euc + "b;", encodingSjis, encodingSjis}, // a damaged file
+        {euc, "half typed\n" + euc, encodingEuc, encodingEuc},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(EncodingForScript(each.now, each.old, each.before, {0x4124}), each.after) << each.now;
+    EXPECT_EQ(EncodingForScript(euc, "", encodingSjis, {0x452}), encodingSjis); // it does not know the line
+    EXPECT_EQ(EncodingForScript("", latin, encodingLatin1, {0x452}), encodingSjis);
 }
 
 TEST(ClipRecords, KeepTheirBytesAndRefuseDamage) {

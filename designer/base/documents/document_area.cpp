@@ -268,8 +268,7 @@ void DocumentArea::SetActive(Document* document) {
 
 // Qt reports nothing for the tab of the document in front, but whoever clicks it wants to type there.
 void DocumentArea::OnTabClicked(int index) {
-    const QList<QMdiSubWindow*> windows = subWindowList();
-    if (active_ && index >= 0 && windows.value(index) == WindowOf(*active_)) active_->Frame()->TakeKeys();
+    if (active_ && subWindowList().value(index) == WindowOf(*active_)) active_->Frame()->TakeKeys();
 }
 
 void DocumentArea::Arrange(Arrangement arrangement) {

@@ -51,12 +51,6 @@ std::optional<QString> CDocBase::AskSavePath() {
     return {};
 }
 
-// Without its mark, the runtime would read a script in a new encoding as Shift_JIS.
-bool CDocBase::WantsMark(TextEncoding encoding, bool) const {
-    const FileText& stored = File().Content();
-    return stored.HasMark() || encoding != stored.EncodingAsRead();
-}
-
 RescuedText CDocBase::RescueLabel() const {
     return {.project = node_.GetProjectInfo().path,
             .kind = node_.KindElement(),

@@ -29,13 +29,10 @@ protected:
     virtual FileRequest SaveRequest() const;
 
     TextEncoding EncodingOf(std::string_view bytes) const override { return node_.EncodingOf(bytes); }
-    TextEncoding EncodingFor(std::string_view text) const override {
-        return node_.EncodingFor(text, File().Content());
-    }
+    FileForm FormFor(std::string_view text) const override { return node_.FormFor(text, File().Content()); }
     void OnReloaded() override { node_.OnDocumentReloaded(); }
     bool IsNew() const override { return Path().isEmpty(); }
     std::optional<QString> AskSavePath() override;
-    bool WantsMark(TextEncoding encoding, bool isEmpty) const override;
     void OnSaved(const QString& path) override { node_.OnDocumentSaved(path); }
     RescuedText RescueLabel() const override;
     std::string TextOf(const std::string& bytes) const override { return node_.TextOf(bytes); }

@@ -12,6 +12,7 @@
 
 class FileText;
 class StoredFile;
+struct FileForm;
 struct ProjectInfo;
 
 class IFileNode {
@@ -32,8 +33,8 @@ public:
     // encodingPlain: the editor finds out.
     virtual TextEncoding EncodingOf(std::string_view bytes) const = 0;
 
-    // In which one a file without a mark has to hold a new text.
-    virtual TextEncoding EncodingFor(std::string_view text, const FileText& stored) const = 0;
+    // How the file that is stored so has to hold a new text.
+    virtual FileForm FormFor(std::string_view text, const FileText& stored) const = 0;
 
     // Of a file's bytes, which can be no text at all.
     virtual std::string TextOf(const std::string& bytes) const = 0;

@@ -1,5 +1,6 @@
 #include "designer/editor/documents/file_text.h"
 
+#include "designer/script/run/read_script.h"
 #include "platform/base/text/codepage.h"
 
 #include <deque>
@@ -106,6 +107,10 @@ std::string FileText::Read(std::string bytes, TextEncoding encoding) {
 std::string FileText::Reinterpret(TextEncoding encoding) {
     encoding_ = encoding;
     return ConvertTextToUtf8(bytes_, encoding).utf8;
+}
+
+TextEncoding FileText::EncodingForScript(std::string_view utf8, const RuntimeTarget& target) const {
+    return ::EncodingForScript(utf8, ConvertTextToUtf8(bytes_, encoding_).utf8, encoding_, target);
 }
 
 EncodedText FileText::Encode(std::string_view utf8, TextEncoding encoding, bool withMark) const {

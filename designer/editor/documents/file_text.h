@@ -4,6 +4,13 @@
 
 #include "designer/base/files/encodings.h"
 
+struct RuntimeTarget;
+
+struct FileForm {
+    TextEncoding encoding;
+    bool hasMark; // if the encoding has one
+};
+
 class FileText {
 public:
     // The file as it was read or saved. encodingPlain asks for detection. Answers its text.
@@ -18,6 +25,12 @@ public:
     TextEncoding Encoding() const { return encoding_; }
     TextEncoding EncodingAsRead() const { return encodingAsRead_; }
     bool HasMark() const { return hasMark_; }
+
+    // How to write the next version. A mark tells an encoding that the user has chosen.
+    FileForm Form() const { return {encoding_, hasMark_ || encoding_ != encodingAsRead_}; }
+
+    // In which encoding a script without a mark has to hold a new text.
+    TextEncoding EncodingForScript(std::string_view utf8, const RuntimeTarget& target) const;
 
     // Lines that have not changed keep their bytes: also those that did not decode, and characters that
     // have a second code.

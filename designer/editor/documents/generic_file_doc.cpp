@@ -14,9 +14,11 @@
 #include "designer/editor/documents/printing.h"
 #include "designer/editor/editor_context.h"
 #include "designer/editor/pane/text_editor.h"
+#include "designer/editor/styles/language.h"
 #include "designer/editor/viewers/binary_edit.h"
 #include "designer/editor/viewers/image_editor.h"
 #include "designer/editor/viewers/unicode_viewer.h"
+#include "designer/script/classes/ozr_class_manager_d.h"
 #include "platform/base/text/codepage.h"
 
 #include <QFileInfo>
@@ -147,18 +149,22 @@ void CGenericFileDoc::Load(std::string content) {
 
 std::string CGenericFileDoc::GetContent() {
     const std::string text = GetText();
-    return Editor().EditsText() ? Encode(text, EncodingToSave(text)).bytes : text;
+    return Editor().EditsText() ? Encode(text, FormToSave(text)).bytes : text;
 }
 
-// Without a mark, a script is read as its text says, and that may be new.
-TextEncoding CGenericFileDoc::EncodingToSave(std::string_view text) const {
-    const TextEncoding encoding = GetEncoding();
-    const bool hasMark = !ByteOrderMark(encoding).empty() && (addsMark_ || WantsMark(encoding, text.empty()));
-    return hasMark ? encoding : EncodingFor(text);
+FileForm CGenericFileDoc::FormToSave(std::string_view text) const {
+    return addsMark_ ? FileForm{GetEncoding(), true} : FormFor(text);
 }
 
-EncodedText CGenericFileDoc::Encode(std::string_view text, TextEncoding encoding) {
-    return file_->Content().Encode(text, encoding, addsMark_ || WantsMark(encoding, text.empty()));
+FileForm CGenericFileDoc::FormFor(std::string_view text) const {
+    constexpr RuntimeTarget latest{.apiWord = 0};
+    const bool isScript = Language::OfExtension(GetFileExtension(Path()).toStdString()).isScript;
+    const bool mayChange = isScript && ByteOrderMark(GetEncoding()).empty();
+    return {mayChange ? file_->Content().EncodingForScript(text, latest) : GetEncoding(), !text.empty()};
+}
+
+EncodedText CGenericFileDoc::Encode(std::string_view text, FileForm form) const {
+    return file_->Content().Encode(text, form.encoding, form.hasMark);
 }
 
 bool CGenericFileDoc::SetText(std::string_view utf8) {
@@ -323,21 +329,16 @@ QString CGenericFileDoc::ProposedName(const QString& name) {
     return name.left(end - name.begin());
 }
 
-bool CGenericFileDoc::WantsMark(TextEncoding, bool isEmpty) const {
-    return !isEmpty;
-}
-
 // No value: the user cancels.
-std::optional<TextEncoding> CGenericFileDoc::AskAboutLoss(std::string_view text, size_t place,
-                                                          TextEncoding encoding) {
+std::optional<FileForm> CGenericFileDoc::AskAboutLoss(std::string_view text, size_t place, FileForm form) {
     const std::string_view before = text.substr(0, place);
     const auto line = std::ranges::count(before, '\n') + 1;
     const auto column = FromUtf8(before.substr(before.rfind('\n') + 1)).size() + 1;
     const plat::Utf8Character lost = plat::Utf8At(text, place);
     const bool wasDamaged = lost.code == QChar::ReplacementCharacter;
     QString question = Tr(wasDamaged ? "editor.lossOfBytes" : "editor.lossOfCharacter", line, column,
-                          EncodingName(encoding), FromUtf8(text.substr(place, lost.length)));
-    const bool offersUtf8 = ByteOrderMark(encoding).empty();
+                          EncodingName(form.encoding), FromUtf8(text.substr(place, lost.length)));
+    const bool offersUtf8 = ByteOrderMark(form.encoding).empty();
     QStringList buttons = {Tr("editor.saveAnyway"), Tr("editor.cancel")};
     if (offersUtf8) buttons.prepend(Tr("editor.saveAsUtf8"));
     // Scripts run in that code page, whatever the encoding of their file.
@@ -346,22 +347,22 @@ std::optional<TextEncoding> CGenericFileDoc::AskAboutLoss(std::string_view text,
         question += "\n\n" + Tr("editor.runLosesIt", FromUtf8(letter));
     const int answer = AskChoice(question, buttons);
     if (answer == buttons.size() - 1) return {};
-    return offersUtf8 && answer == 0 ? encodingUtf8 : encoding;
+    return offersUtf8 && answer == 0 ? FileForm{encodingUtf8, true} : form;
 }
 
 // No value: the user cancels.
 std::optional<CGenericFileDoc::Encoded> CGenericFileDoc::ContentToSave() {
     std::string text = GetText();
     if (!Editor().EditsText()) return Encoded{std::move(text), GetEncoding()};
-    TextEncoding encoding = EncodingToSave(text);
-    EncodedText encoded = Encode(text, encoding);
+    FileForm form = FormToSave(text);
+    EncodedText encoded = Encode(text, form);
     if (encoded.firstLoss) {
-        const std::optional<TextEncoding> chosen = AskAboutLoss(text, *encoded.firstLoss, encoding);
+        const std::optional<FileForm> chosen = AskAboutLoss(text, *encoded.firstLoss, form);
         if (!chosen) return {};
-        encoding = *chosen;
-        encoded = Encode(text, encoding);
+        form = *chosen;
+        encoded = Encode(text, form);
     }
-    return Encoded{std::move(encoded.bytes), encoding};
+    return Encoded{std::move(encoded.bytes), form.encoding};
 }
 
 // No value: the text may be written. Somebody can write again while the question stands.

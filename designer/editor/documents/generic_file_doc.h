@@ -91,15 +91,13 @@ protected:
 
     // As which encoding SetContent shall read a file; encodingPlain asks for detection.
     virtual TextEncoding EncodingOf(std::string_view /*bytes*/) const { return encodingPlain; }
-    // As which one to write a text without a mark.
-    virtual TextEncoding EncodingFor(std::string_view /*text*/) const { return GetEncoding(); }
+    virtual FileForm FormFor(std::string_view text) const; // in which saving shall write the text
     virtual void OnReloaded() {}
 
     virtual bool IsNew() const { return false; } // a file to be, so undoing all leaves it unsaved
 
     // The steps of saving.
     virtual std::optional<QString> AskSavePath();
-    virtual bool WantsMark(TextEncoding encoding, bool isEmpty) const;
     virtual void OnSaved(const QString& path) { SetPath(path); }
 
     StoredFile& File() const { return *file_; }
@@ -126,8 +124,8 @@ private:
     bool Reload();
     std::optional<CommandState> StateOfEncoding(TextEncoding encoding);
     void ChooseEncoding(TextEncoding encoding);
-    TextEncoding EncodingToSave(std::string_view text) const;
-    EncodedText Encode(std::string_view text, TextEncoding encoding);
+    FileForm FormToSave(std::string_view text) const;
+    EncodedText Encode(std::string_view text, FileForm form) const;
     bool IsLastCopy() const;
     std::error_code TryToKeepText();
     bool IsOpenElsewhere(const QString& path) const;
@@ -137,7 +135,7 @@ private:
         TextEncoding encoding;
     };
     std::optional<Encoded> ContentToSave();
-    std::optional<TextEncoding> AskAboutLoss(std::string_view text, size_t place, TextEncoding encoding);
+    std::optional<FileForm> AskAboutLoss(std::string_view text, size_t place, FileForm form);
     std::optional<bool> AskAboutOtherVersion();
     bool IsActive() const;
     void ShowLastStatus();

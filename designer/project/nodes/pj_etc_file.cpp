@@ -132,8 +132,8 @@ TextEncoding CPjEtcFile::EncodingOf(std::string_view bytes) const {
     return bytes.starts_with(ByteOrderMark(encodingUtf8)) ? encodingUtf8 : encodingSjis;
 }
 
-TextEncoding CPjEtcFile::EncodingFor(std::string_view, const FileText& stored) const {
-    return stored.Encoding();
+FileForm CPjEtcFile::FormFor(std::string_view, const FileText& stored) const {
+    return stored.Form();
 }
 
 std::unique_ptr<CDocBase> CPjEtcFile::MakeDocument() {

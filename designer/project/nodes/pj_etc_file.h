@@ -35,7 +35,7 @@ public:
     bool IsEditGuarded() const override;
     bool ConfirmEdit() override;
     TextEncoding EncodingOf(std::string_view bytes) const override;
-    TextEncoding EncodingFor(std::string_view text, const FileText& stored) const override;
+    FileForm FormFor(std::string_view text, const FileText& stored) const override;
     std::string TextOf(const std::string& bytes) const override;
     bool MayShareText() const override;
     bool CanHoldPath(const QString& path) const override;

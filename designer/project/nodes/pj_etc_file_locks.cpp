@@ -86,11 +86,11 @@ bool CPjEtcFile::Recover(std::string_view keptText, std::string& bytes) {
         if (keptText.starts_with(mark)) keptText.remove_prefix(mark.size());
         FileText file;
         file.Read(bytes, EncodingOf(bytes));
-        const TextEncoding encoding = file.HasMark() ? file.Encoding() : EncodingFor(keptText, file);
-        recovered = file.Encode(keptText, encoding, file.HasMark() || encoding != file.Encoding());
+        const FileForm form = FormFor(keptText, file);
+        recovered = file.Encode(keptText, form.encoding, form.hasMark);
         if (recovered.firstLoss) {
             const int choice =
-                AskChoice(Tr("project.recoveryLoses", EncodingName(encoding)),
+                AskChoice(Tr("project.recoveryLoses", EncodingName(form.encoding)),
                           {Tr("project.recoverAsUtf8"), Tr("project.recoverAnyway"), Tr("project.cancel")});
             if (choice == 0) recovered = file.Encode(keptText, encodingUtf8, true);
             if (choice > 1) return false;

@@ -193,9 +193,12 @@ TextEncoding CPjOzrFile::EncodingOf(std::string_view bytes) const {
     return EncodingOfScript(bytes, Target());
 }
 
-TextEncoding CPjOzrFile::EncodingFor(std::string_view text, const FileText& stored) const {
-    const std::string old = ConvertTextToUtf8(stored.Bytes(), stored.Encoding()).utf8;
-    return EncodingForScript(text, old, stored.Encoding(), Target());
+// What has no mark needs none, but for UTF-16, in which the runtime finds no line.
+FileForm CPjOzrFile::FormFor(std::string_view text, const FileText& stored) const {
+    const FileForm form = stored.Form();
+    if (form.hasMark && !ByteOrderMark(form.encoding).empty()) return form;
+    const TextEncoding encoding = stored.EncodingForScript(text, Target());
+    return {encoding, encoding == encodingUtf16};
 }
 
 std::unique_ptr<CDocBase> CPjOzrFile::MakeDocument() {

@@ -75,7 +75,7 @@ protected:
 
     bool PrepareToOpen() override;
     TextEncoding EncodingOf(std::string_view bytes) const override;
-    TextEncoding EncodingFor(std::string_view text, const FileText& stored) const override;
+    FileForm FormFor(std::string_view text, const FileText& stored) const override;
     std::unique_ptr<CDocBase> MakeDocument() override;
     void AttachDocument() override;
 

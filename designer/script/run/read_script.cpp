@@ -6,16 +6,20 @@
 
 namespace {
 
-std::optional<TextEncoding> EncodingOf(int codePage) {
+TextEncoding EncodingOf(int codePage) {
     switch (codePage) {
-    case 0:
-    case 932: return encodingSjis;
-    case 1200: return encodingUtf16;
+    case 1200:
+    case 1201: return encodingUtf16; // which has one order of bytes here
     case 1252: return encodingLatin1;
     case 51932: return encodingEuc;
     case 65001: return encodingUtf8;
-    default: return {}; // no editor has it
+    default: return encodingSjis;
     }
+}
+
+// A line in UTF-16 says nothing to the runtime, and one that names it is not written so.
+bool IsWide(std::string_view bytes) {
+    return bytes.find('\0') != bytes.npos && DetectFileEncoding(bytes) == encodingUtf16;
 }
 
 } // namespace
@@ -26,8 +30,9 @@ bool LacksMark(std::string_view bytes, RuntimeTarget target) {
 }
 
 TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target) {
-    const auto named = EncodingOf(CodePageOfScript(bytes, OzrClassManagerD(target)));
-    if (named && !ConvertTextToUtf8(bytes, *named).firstLoss) return *named;
+    const TextEncoding named = EncodingOf(CodePageOfScript(bytes, OzrClassManagerD(target)));
+    const bool fits = (named == encodingUtf16) == IsWide(bytes);
+    if (fits && !ConvertTextToUtf8(bytes, named).firstLoss) return named;
     const TextEncoding detected = DetectFileEncoding(bytes);
     return detected == encodingPlain ? encodingSjis : detected;
 }
@@ -38,5 +43,5 @@ TextEncoding EncodingForScript(std::string_view text, std::string_view old, Text
     const int named = CodePageOfScript(plat::NarrowFromUtf8(text), classes);
     const bool isNew = named != CodePageOfScript(plat::NarrowFromUtf8(old), classes) ||
                        (before == encodingLatin1 && !NamesLatin1(text));
-    return isNew ? EncodingOf(named).value_or(before) : before;
+    return isNew ? EncodingOf(named) : before;
 }

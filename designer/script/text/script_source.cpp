@@ -4,6 +4,23 @@
 #include "engine/vm/code/compiled_script.h"
 #include "platform/base/text/codepage.h"
 
+namespace {
+
+// From "#encoding" on. A half-typed statement above it does not hide it.
+std::string_view EncodingLineOf(std::string_view script, const OzrClassManager& classes) {
+    if (script.find("encoding") == script.npos) return {};
+    OzrLexer lexer(script, OzrLexer::Bytes::Narrow, classes.HasClassKeywords());
+    for (int token = lexer.NextToken(); token != Tok::End; token = lexer.NextToken()) {
+        if (token != Tok::Hash) continue;
+        const std::string_view line = script.substr(lexer.Current().begin);
+        if (lexer.NextToken() == Tok::Identifier && lexer.Text() == "encoding") return line;
+        lexer.UngetToken();
+    }
+    return {};
+}
+
+} // namespace
+
 std::string ScriptString(std::string_view text) {
     constexpr std::string_view special = "\"\\\r\n\t", letters = "\"\\rnt";
     std::string quoted = "\"";
@@ -36,11 +53,10 @@ std::optional<CompileError> CheckScript(std::string_view text, const OzrClassMan
 
 int CodePageOfScript(std::string_view bytes, const OzrClassManager& classes) {
     if (const int marked = TakeMark(bytes)) return marked;
-    if (bytes.find("encoding") == bytes.npos) return 0;
     ClassManagerHost host(classes);
     OzrCompiler compiler(host);
     compiler.allowEncodingSwitch = true;
     OzrData code;
-    compiler.Compile(code, {}, {}, bytes);
+    compiler.Compile(code, {}, {}, EncodingLineOf(bytes, classes));
     return compiler.RequestedCodePage();
 }

@@ -41,11 +41,13 @@ CompiledScript CompileFile(CompilerHost& host, std::string_view bytes, const Sou
     std::string text =
         marked != 0 ? ToEngine(bytes, marked, decoded) : std::string(bytes.substr(0, bytes.find('\0')));
     OzrCompiler compiler(host);
-    compiler.allowEncodingSwitch = marked == 0;
+    compiler.allowEncodingSwitch = true;
     CompiledScript script = Compile(compiler, std::move(text), position);
     const int codePage = compiler.RequestedCodePage();
-    if (codePage != 0 && script.code.IsUndefined())
-        script = CompileText(host, ToEngine(bytes, codePage, decoded), position);
+    if (codePage != 0 && script.code.IsUndefined()) {
+        text = marked != 0 ? std::move(script.text) : ToEngine(bytes, codePage, decoded);
+        script = CompileText(host, std::move(text), position);
+    }
     if (host.HasDebugger()) script.decoded = std::move(decoded);
     return script;
 }
