@@ -59,9 +59,9 @@ bool SvgBackground::Paint(plat::HWND window, plat::HDC dc, const plat::RECT& vis
         if (!picture_) return false;
         // A strip of it would not fit to what shows of the last one.
         if (wasShort || document_->LacksCopies()) plat::InvalidateRect(window, nullptr, true);
-        // Others had used up its time. Who had least is most likely whole soon, so he is first.
+        // By then all of its time is back, even if the timer comes a little early.
         if (document_->LacksCopies() && seconds_ < most)
-            plat::SetTimer(window, copiesTimer, static_cast<int>(1000 * (most + seconds_)));
+            plat::SetTimer(window, copiesTimer, static_cast<int>(1200 * most));
     }
     plat::BitBlt(dc, 0, 0, visible.Width(), visible.Height(), picture_->Dc(), visible.left - covered_.left,
                  visible.top - covered_.top, plat::SRCCOPY);
