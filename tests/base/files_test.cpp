@@ -1,9 +1,11 @@
 #include "platform/base/files/plain_files.h"
+#include "platform/base/files/real_place.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
 #include <filesystem>
+#include <thread>
 
 namespace fs = std::filesystem;
 
@@ -96,4 +98,38 @@ TEST(Files, RemovesTemporaryFilesWithTheirOwner) {
     }
     EXPECT_FALSE(fs::exists(file));
     EXPECT_FALSE(fs::exists(inner));
+}
+
+TEST(RealPlace, FollowsLinksAlsoToWhatIsNotThere) {
+    const plat::TempFolder folder;
+    const std::string root = plat::RealPlace(folder.Name());
+    fs::create_directories(root + "/a/b");
+    fs::create_symlink("../unborn", root + "/a/out");
+    fs::create_symlink("a/b", root + "/in");
+    fs::create_symlink("loop", root + "/loop");
+    const std::pair<const char*, const char*> cases[] = {
+        {"/a/b", "/a/b"},        {"/a/out/x", "/unborn/x"},        {"/in/../c", "/a/c"},
+        {"/gone/../a/./", "/a"}, {"/gone/deeper", "/gone/deeper"}, {"/in//x", "/a/b/x"},
+    };
+    for (const auto& [name, place] : cases) EXPECT_EQ(plat::RealPlace(root + name), root + place) << name;
+    EXPECT_EQ(plat::RealPlace(root + "/loop/x"), "");
+    EXPECT_EQ(plat::RealPlace(""), "");
+    EXPECT_EQ(plat::RealPlace("/.."), "/");
+    EXPECT_TRUE(plat::LeadsIntoFolder(root + "/in", root + "/a"));
+    EXPECT_FALSE(plat::LeadsIntoFolder(root + "/a/out", root + "/a"));
+}
+
+// Another program makes and deletes it meanwhile.
+TEST(RealPlace, IsToldOfWhatComesAndGoes) {
+    const plat::TempFolder folder;
+    const std::string lock = folder.Name() + "/lock";
+    const std::jthread other([&](const std::stop_token& stop) {
+        while (!stop.stop_requested()) {
+            mkdir(lock.c_str(), 0700);
+            rmdir(lock.c_str());
+        }
+    });
+    int misses = 0;
+    for (int i = 0; i < 20'000; i++) misses += !plat::LeadsIntoFolder(lock + "/x", folder.Name());
+    EXPECT_EQ(misses, 0);
 }

@@ -5,7 +5,10 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <filesystem>
+#include <thread>
+#include <vector>
 
 namespace {
 
@@ -49,6 +52,28 @@ TEST(FileOperations, KeepNamesApartThatDifferInLetterCase) {
     for (const std::string& copy : {here.Name() + "/b", there.Name() + "/c"})
         for (const char* name : {"/Readme", "/README", "/Sub/x", "/sub/x"})
             EXPECT_EQ(plat::ReadFile(copy + name), name) << copy;
+}
+
+// Nobody is bothered about what somebody else has just deleted, and one of them has done it.
+TEST(FileOperations, DeleteATreeTogether) {
+    const plat::TempFolder folder("/dev/shm"); // which waits for no disk
+    const std::string tree = folder.Name() + "/tree";
+    NoDialogs dialogs[2];
+    for (int round = 0; round < 200; round++) {
+        std::filesystem::create_directories(tree + "/a/b");
+        for (const char* name : {"/1", "/2", "/a/3", "/a/b/4"})
+            ASSERT_FALSE(plat::WriteFile(tree + name, ""));
+        std::atomic<int> told = 0;
+        {
+            std::vector<std::jthread> threads;
+            for (NoDialogs& each : dialogs)
+                threads.emplace_back(
+                    [&] { told += FileOperations(each, FileOperations::AsksNothing).Delete(tree); });
+        }
+        ASSERT_EQ(told, 1);
+        ASSERT_FALSE(std::filesystem::exists(tree));
+    }
+    EXPECT_EQ(dialogs[0].complaints + dialogs[1].complaints, 0);
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "engine/io/files/file_operations.h"
 
+#include "engine/io/files/free_name.h"
 #include "engine/io/files/virtual_tree.h"
 #include "platform/base/files/descriptor.h"
 #include "platform/base/files/file_names.h"
@@ -15,6 +16,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <map>
 #include <set>
 
 namespace fs = std::filesystem;
@@ -104,24 +106,6 @@ std::error_code CopyBytes(const std::string& source, const std::string& target, 
     return std::make_error_code(std::errc::operation_canceled);
 }
 
-// Other programs may be after the same name. Where a disk or a server does not know the first call, a second
-// name for the file does as well. Where files have no second name, an empty file or folder keeps the place.
-std::error_code MoveToFreeName(const std::string& source, const std::string& target) {
-    const char *const from = source.c_str(), *const to = target.c_str();
-    if (renameat2(AT_FDCWD, from, AT_FDCWD, to, RENAME_NOREPLACE) == 0) return {};
-    if (errno != EINVAL && errno != ENOSYS && errno != ENOTSUP) return LastError();
-    const bool isFolder = fs::is_directory(StatusOf(source));
-    if (!isFolder && link(from, to) == 0) return unlink(from) == 0 ? std::error_code() : LastError();
-    if (!isFolder && errno == EEXIST) return LastError();
-    const bool isKept = isFolder ? mkdir(to, S_IRWXU) == 0
-                                 : bool(plat::Descriptor(open(to, O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR)));
-    if (!isKept) return LastError();
-    if (rename(from, to) == 0) return {};
-    const std::error_code error = LastError();
-    isFolder ? rmdir(to) : unlink(to);
-    return error;
-}
-
 // Readers see the old file or the whole new one, also after a power cut, and a link gives way instead of
 // leading elsewhere.
 std::error_code CopyWhole(const std::string& source, const std::string& target, bool mayReplace,
@@ -137,7 +121,7 @@ std::error_code CopyWhole(const std::string& source, const std::string& target, 
         if (mayReplace)
             fs::rename(made.Name(), target, error);
         else
-            error = MoveToFreeName(made.Name(), target);
+            error = GiveFreeName(made.Name(), target);
     } catch (const std::system_error& failure) {
         error = failure.code();
     }
@@ -152,23 +136,44 @@ std::error_code Settle(const std::string& name) {
     return !file || fsync(file.Get()) == 0 ? std::error_code() : LastError();
 }
 
-std::error_code CopyLink(const std::string& source, const std::string& target) {
+std::error_code CopyLink(const std::string& source, const std::string& target, bool mayReplace) {
     std::error_code error;
-    if (fs::exists(StatusOf(target)) && !fs::is_directory(StatusOf(target))) fs::remove(target, error);
+    if (mayReplace && fs::exists(StatusOf(target)) && !fs::is_directory(StatusOf(target)))
+        fs::remove(target, error);
     if (!error) fs::copy_symlink(source, target, error);
     return error;
 }
 
-bool IsReadOnly(const std::string& name) {
-    return !fs::is_symlink(StatusOf(name)) && eaccess(name.c_str(), W_OK) != 0;
+// The files of a folder, or the one, with their sizes and times: somebody may still be writing there.
+auto ContentOf(const fs::path& name) {
+    std::map<fs::path, std::pair<uintmax_t, fs::file_time_type>> content;
+    std::error_code ignored;
+    const auto add = [&](const fs::path& each) {
+        const bool isFolder = fs::is_directory(StatusOf(each));
+        content[each.lexically_relative(name)] = {isFolder ? 0 : fs::file_size(each, ignored),
+                                                  isFolder ? fs::file_time_type()
+                                                           : fs::last_write_time(each, ignored)};
+    };
+    add(name);
+    if (fs::is_directory(StatusOf(name)))
+        for (const auto& each : fs::recursive_directory_iterator(name)) add(each.path());
+    return content;
 }
 
-// It stops at what is read-only. Links go, what they lead to stays.
+bool IsReadOnly(const std::string& name) {
+    return !fs::is_symlink(StatusOf(name)) && eaccess(name.c_str(), W_OK) != 0 && errno != ENOENT;
+}
+
+// It stops at what is read-only. Links go, what they lead to stays. What another program has deleted
+// meanwhile is gone as well.
 bool RemoveTree(const std::string& name, std::error_code& error) {
     if (IsReadOnly(name)) return false;
     if (fs::is_directory(StatusOf(name)))
-        for (fs::directory_iterator each(name, error), end; !error && each != end; each.increment(error))
-            if (!RemoveTree(each->path(), error)) return false;
+        for (fs::directory_iterator each(name, error), end; !error && each != end; each.increment(error)) {
+            const std::string entry = each->path();
+            if (!RemoveTree(entry, error) && fs::exists(StatusOf(entry))) return false;
+            error.clear();
+        }
     return !error && fs::remove(name, error);
 }
 
@@ -221,17 +226,32 @@ bool FileOperations::Move(const std::string& source, const std::string& wanted) 
     if (fs::exists(StatusOf(target))) return Finish(std::make_error_code(std::errc::file_exists));
     std::error_code error = Settle(source);
     if (!error) error = MoveToFreeName(source, target);
-    if (!error) error = Settle(target);
-    if (error != std::errc::cross_device_link) return Finish(error);
-    // To another disk: the source goes once the copy is whole.
-    error.clear();
-    if (!fs::is_directory(StatusOf(source)))
-        error = CopyWhole(source, target, false, stop_);
-    else if (!fs::create_directory(target, error) || !CopyEntries(source, target, error))
-        return Finish(error) && false;
-    if (!error) error = Settle(target);
-    if (!error) fs::remove_all(source, error);
+    if (error == std::errc::cross_device_link) error = MoveToOtherDisk(source, target);
+    if (!error) Settle(target); // it is done, also when somebody has moved the file on already
     return Finish(error);
+}
+
+// The copy waits beside its new name until the source is nobody else's.
+std::error_code FileOperations::MoveToOtherDisk(const std::string& source, const std::string& target) {
+    try {
+        const plat::TempFolder room(FolderOf(target));
+        const std::string copy = room.Name() + "/" + LastPart(target);
+        const auto content = ContentOf(source);
+        std::error_code error;
+        if (!fs::is_directory(StatusOf(source)))
+            error = CopyWhole(source, copy, false, stop_);
+        else if (!CopyFolderTo(source, copy, error) && !error)
+            error = std::make_error_code(std::errc::operation_canceled);
+        if (!error) error = Settle(copy);
+        if (error) return error;
+        TakenFile taken(source);
+        if (ContentOf(taken.Name()) != content) return std::make_error_code(std::errc::text_file_busy);
+        error = GiveFreeName(copy, target);
+        if (!error) taken.GiveAway();
+        return error;
+    } catch (const std::system_error& failure) {
+        return failure.code();
+    }
 }
 
 bool FileOperations::Copy(const std::string& source, const std::string& wanted) {
@@ -259,6 +279,7 @@ bool FileOperations::CopyFileTo(const std::string& source, const std::string& ta
 bool FileOperations::CopyFolderTo(const std::string& source, const std::string& target,
                                   std::error_code& error) {
     const fs::file_status status = StatusOf(target);
+    const bool mayReplace = fs::exists(status) || flags_ & AsksNothing;
     if (!fs::exists(status)) {
         if (!fs::create_directory(target, error)) return false;
     } else if (!fs::is_directory(status)) {
@@ -267,11 +288,6 @@ bool FileOperations::CopyFolderTo(const std::string& source, const std::string& 
         const FileReply reply = dialogs_.Ask(FileQuestion::ReplaceFolder, target);
         if (reply != FileReply::Yes) return reply == FileReply::No; // then it counts as done
     }
-    return CopyEntries(source, target, error);
-}
-
-bool FileOperations::CopyEntries(const std::string& source, const std::string& target,
-                                 std::error_code& error) {
     std::set<std::u16string, decltype(&plat::LessInAnyCase)> copied(plat::LessInAnyCase);
     for (fs::directory_iterator each(source, error), end; !error && each != end; each.increment(error)) {
         const std::string from = each->path(), to = target + "/" + LastPart(from);
@@ -284,7 +300,8 @@ bool FileOperations::CopyEntries(const std::string& source, const std::string& t
         if (fs::is_directory(kind)) {
             if (!CopyFolderTo(from, to, error)) return false;
         } else {
-            error = fs::is_symlink(kind) ? CopyLink(from, to) : CopyWhole(from, to, true, stop_);
+            error = fs::is_symlink(kind) ? CopyLink(from, to, mayReplace)
+                                         : CopyWhole(from, to, mayReplace, stop_);
             if (error) return false;
         }
     }

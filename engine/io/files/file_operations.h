@@ -35,9 +35,10 @@ public:
     FileOperations(IFileDialogs& dialogs, int flags, const plat::StopSignal* stop = nullptr)
         : dialogs_(dialogs), flags_(flags), stop_(stop) {}
 
-    // False when it was not done, or not completely; nothing is undone then.
+    // False when it was not done, or not completely; what is deleted or copied by then stays so.
     bool Delete(const std::string& name);
-    // Into the target when that is a folder, else to that very name, whose missing folders are made.
+    // Into the target when that is a folder, else to that very name, whose missing folders are made. Nothing
+    // is ever replaced, and false means that the source is where it was.
     bool Move(const std::string& source, const std::string& target);
     bool Copy(const std::string& source, const std::string& target);
 
@@ -46,9 +47,9 @@ private:
     bool Refuse(FileComplaint complaint, const std::string& text = {});
     bool Finish(const std::error_code& error);
     bool EnsureFolderOf(const std::string& name, FileQuestion question);
+    std::error_code MoveToOtherDisk(const std::string& source, const std::string& target);
     bool CopyFileTo(const std::string& source, const std::string& target);
     bool CopyFolderTo(const std::string& source, const std::string& target, std::error_code& error);
-    bool CopyEntries(const std::string& source, const std::string& target, std::error_code& error);
 
     IFileDialogs& dialogs_;
     const int flags_;

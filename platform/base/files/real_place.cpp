@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <optional>
+#include <vector>
 
 namespace fs = std::filesystem;
 
@@ -10,30 +11,33 @@ namespace plat {
 
 namespace {
 
-// The library stops at a link to nothing, through which a file can be created all the same.
-std::optional<fs::path> FollowOnce(const fs::path& name, std::error_code& error, int linksLeft = 40) {
-    const fs::path known = fs::weakly_canonical(name, error);
-    if (error || name.empty() || linksLeft == 0) return {};
-    fs::path place;
-    for (auto part = known.begin(); part != known.end(); ++part) {
-        if (part->empty() || !fs::is_symlink(place /= *part, error)) continue;
-        fs::path target = place.parent_path() / fs::read_symlink(place, error);
-        while (++part != known.end()) target /= *part;
-        return error ? std::nullopt : FollowOnce(target, error, linksLeft - 1);
-    }
-    return place;
-}
-
-// What another program deletes meanwhile is missed at a place where it was just seen: the next look tells.
+// Part by part, and on through what is not there: a file can be created through a link to nothing. One look
+// at each part is enough, as another program can delete it before a second.
 std::optional<fs::path> Follow(const fs::path& name) {
-    constexpr int mostLooks = 100;
-    std::optional<fs::path> place;
+    int linksLeft = 40;
     std::error_code error;
-    for (int look = 0; look < mostLooks; look++) {
-        place = FollowOnce(name, error);
-        if (place || error != std::errc::no_such_file_or_directory) break;
+    fs::path place;
+    std::vector<fs::path> ahead; // the next part is the last one
+    const auto goThrough = [&](const fs::path& path) {
+        const std::vector<fs::path> parts(path.begin(), path.end());
+        ahead.insert(ahead.end(), parts.rbegin(), parts.rend());
+    };
+    goThrough(name.empty() ? name : fs::absolute(name, error));
+    while (!error && !ahead.empty()) {
+        const fs::path part = std::move(ahead.back());
+        ahead.pop_back();
+        if (part == "..") place = place.parent_path();
+        if (part.empty() || part == "." || part == "..") continue;
+        const fs::path target = fs::read_symlink(place / part, error);
+        const bool isLink = !error;
+        if (error == std::errc::invalid_argument || error == std::errc::no_such_file_or_directory ||
+            error == std::errc::not_a_directory)
+            error.clear();
+        if (!isLink) place /= part;
+        if (isLink && linksLeft-- == 0) return {};
+        if (isLink) goThrough(target);
     }
-    return place;
+    return error || place.empty() ? std::nullopt : std::optional(place);
 }
 
 } // namespace

@@ -1,0 +1,110 @@
+#include "engine/io/files/free_name.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <optional>
+#include <thread>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::error_code LastError() {
+    return {errno, std::generic_category()};
+}
+
+std::string FolderOf(const std::string& name) {
+    return fs::path(name).parent_path();
+}
+
+// A server can do what it is asked for, and its answer be lost: the second try then finds the name taken.
+bool IsSame(const std::string& left, const std::string& right) {
+    struct stat first {
+    }, second{};
+    return lstat(left.c_str(), &first) == 0 && lstat(right.c_str(), &second) == 0 &&
+           first.st_ino == second.st_ino && first.st_dev == second.st_dev;
+}
+
+// One call that decides all. None: the disk or its server does not know it.
+std::optional<std::error_code> RenameToFree(const std::string& source, const std::string& target) {
+    if (renameat2(AT_FDCWD, source.c_str(), AT_FDCWD, target.c_str(), RENAME_NOREPLACE) == 0)
+        return std::error_code();
+    if (errno == EINVAL || errno == ENOSYS || errno == ENOTSUP) return {};
+    return LastError();
+}
+
+// While it is open, no other program of this machine takes a file or keeps a place in the folder. One that
+// has been stopped in its turn holds nobody up for ever.
+plat::Descriptor AwaitTurn(const std::string& folder) {
+    plat::Descriptor turn(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    for (int patience = 5000; patience > 0; patience--) {
+        if (flock(turn.Get(), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) break;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return turn;
+}
+
+} // namespace
+
+// Else a second name decides, which a file gets only while that is free. Where files have none, and for
+// folders, an empty one keeps the place for a moment.
+std::error_code GiveFreeName(const std::string& own, const std::string& target) {
+    if (const auto result = RenameToFree(own, target)) return *result;
+    std::error_code ignored;
+    const bool isFolder = fs::is_directory(fs::symlink_status(own, ignored));
+    const char* const name = target.c_str();
+    if (!isFolder && link(own.c_str(), name) == 0) return {};
+    if (!isFolder && errno == EEXIST)
+        return IsSame(own, target) ? std::error_code() : std::make_error_code(std::errc::file_exists);
+    const plat::Descriptor turn = AwaitTurn(FolderOf(target));
+    const bool isKept =
+        isFolder
+            ? mkdir(name, S_IRWXU) == 0
+            : bool(plat::Descriptor(open(name, O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, S_IRUSR | S_IWUSR)));
+    if (!isKept) return LastError();
+    if (rename(own.c_str(), name) == 0) return {};
+    const std::error_code error = LastError();
+    isFolder ? rmdir(name) : unlink(name);
+    return error;
+}
+
+std::error_code MoveToFreeName(const std::string& source, const std::string& target) {
+    if (const auto result = RenameToFree(source, target)) return *result;
+    try {
+        TakenFile taken(source);
+        const std::error_code error = GiveFreeName(taken.Name(), target);
+        if (!error) taken.GiveAway();
+        return error;
+    } catch (const std::system_error& failure) {
+        return failure.code();
+    }
+}
+
+// A folder of a container's image can only be copied, and stays where it is until then.
+TakenFile::TakenFile(const std::string& source)
+    : source_(source),
+      turn_(AwaitTurn(FolderOf(source))),
+      room_(FolderOf(source)),
+      name_(room_.Name() + "/" + fs::path(source).filename().string()) {
+    if (rename(source.c_str(), name_.c_str()) == 0)
+        turn_.Close();
+    else if (errno == EXDEV)
+        name_ = source;
+    else
+        throw std::system_error(LastError(), source);
+}
+
+// When somebody has used the old name meanwhile, both files stay.
+TakenFile::~TakenFile() {
+    std::error_code ignored;
+    if (isGivenAway_)
+        fs::remove_all(name_, ignored);
+    else if (name_ != source_ && GiveFreeName(name_, source_))
+        room_.Keep();
+}
