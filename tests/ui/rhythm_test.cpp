@@ -86,6 +86,21 @@ TEST(Rhythm, DoesWithoutStamps) {
     EXPECT_EQ(rhythm.OnPress('B', {5, 1550}), Stroke::Letter);
 }
 
+// The desktop's stamps have 32 bits.
+TEST(Rhythm, TakesEveryRestForAPause) {
+    constexpr int64_t day = 86'400'000, start = 3'000'000'000;
+    const auto at = [](int64_t time) { return InputTime{static_cast<uint32_t>(time), time + 70}; };
+    for (const int64_t rest :
+         {day / 2, 24 * day, 25 * day, 49 * day, int64_t{1} << 32, 80 * day, 1000 * day}) {
+        EXPECT_EQ(at(start + rest).MillisecondsAfter(at(start)), rest);
+        EXPECT_EQ(at(start).MillisecondsAfter(at(start + rest)), -rest);
+        EXPECT_FALSE(AwaitedPause(at(start)).Drops(at(start + rest))) << rest;
+        Rhythm rhythm;
+        rhythm.OnPress('4', at(start));
+        EXPECT_EQ(rhythm.OnPress('9', at(start + rest)), Stroke::Key) << rest;
+    }
+}
+
 TEST(Rhythm, AwaitsAPause) {
     AwaitedPause pause(At(1000));
     const std::pair<int, bool> presses[] = {{1100, true}, {1500, true}, {1901, false}, {1902, false}};

@@ -38,12 +38,12 @@ InputTime InputTime::Made(uint64_t stamp) {
     return time;
 }
 
-// Negative for a key that was on its way already at a moment without a stamp. The desktop's 32 bits tell only
-// the order of moments that lie less than 24 days apart.
+// Negative for a key that was on its way already at a moment without a stamp. The desktop's stamps have 32
+// bits and begin anew after 49 days: how often they have done so is what this program's clock tells.
 int64_t InputTime::MillisecondsAfter(const InputTime& earlier) const {
-    constexpr int64_t day = 86'400'000;
     const int64_t apart = heard - earlier.heard;
-    return stamp && earlier.stamp && apart < day ? static_cast<int32_t>(stamp - earlier.stamp) : apart;
+    if (!stamp || !earlier.stamp) return apart;
+    return apart + static_cast<int32_t>(stamp - earlier.stamp - static_cast<uint64_t>(apart));
 }
 
 // A held key goes up and down again in the same moment, but so does the "00" of a reader, and Qt's word for
