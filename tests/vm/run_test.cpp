@@ -1,4 +1,5 @@
 // Runs, from their start to every kind of end.
+#include "engine/classes/packages.h"
 #include "engine/vm/context/script_lines.h"
 #include "tests/vm/test_host.h"
 
@@ -199,4 +200,23 @@ TEST(Run, ShowsTheSurroundingsOfAFaultInALongLine) {
     EXPECT_EQ(shown('\r'), "..." + second.substr(0, 29) + "Y" + third);
     EXPECT_EQ(ScriptLines::LineAt(text, 0).text, "ok;");
     EXPECT_EQ(ScriptLines::LineAt(text, static_cast<int>(text.size())).number, 3);
+}
+
+// Servers can make scripts under ever new addresses. An application's own come first.
+TEST(Run, RemembersTheFirstScriptsAndTheNewest) {
+    const OzrClassManager classes(OzrClassCatalog::Get(Edition::Run, 0, AllPackages()));
+    ScriptLines lines(classes);
+    const std::string text = "\n  here;" + std::string(1 << 20, '\n');
+    const auto isKnown = [&](int script) {
+        const auto line = lines.Find({.url = std::to_string(script), .offset = 3});
+        return line && line->number == 2 && line->text == "here;";
+    };
+    for (int script = 0; script < 100; script++) {
+        lines.Add(std::to_string(script), text);
+        if (script > 20) lines.Add("20", text); // it is loaded again and again
+    }
+    for (const int script : {0, 6, 20, 94, 99}) EXPECT_TRUE(isKnown(script)) << script;
+    for (const int script : {8, 19, 21, 90}) EXPECT_FALSE(isKnown(script)) << script;
+    lines.Clear();
+    EXPECT_FALSE(isKnown(0));
 }

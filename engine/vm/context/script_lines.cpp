@@ -33,7 +33,8 @@ void ScriptLines::Add(const std::string& url, const std::string& bytes) {
     const auto [kept, isNew] = scripts_.try_emplace(url);
     bytes_ += bytes.size() - kept->second.size();
     kept->second = bytes;
-    if (isNew && bytes_ > mostThatStay) passing_.push_back(url);
+    const bool isPassing = std::erase(passing_, url) != 0 || (isNew && bytes_ > mostThatStay);
+    if (isPassing) passing_.push_back(url);
     for (; bytes_ > most && !passing_.empty(); passing_.pop_front()) {
         const auto oldest = scripts_.find(passing_.front());
         bytes_ -= oldest->second.size();
