@@ -6,8 +6,10 @@
 #include <dlfcn.h>
 #include <functional>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
 #include <future>
 #include <system_error>
@@ -106,4 +108,19 @@ TEST(MsgQueue, EndsWhenThePartnerGoesOrTheSignalComes) {
     writer = nullptr;
     EXPECT_EQ(reader->Read(), "last words");
     EXPECT_EQ(CodeOf([&] { reader->Read(); }), EPIPE);
+}
+
+// It has not been asked whether it can cope with high numbers.
+TEST(Process, StartsWithTheUsualFileLimit) {
+    rlimit before{}, raised{};
+    getrlimit(RLIMIT_NOFILE, &before);
+    const rlimit low{std::min<rlim_t>(before.rlim_max, 200), before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &low);
+    plat::RaiseFileLimit();
+    getrlimit(RLIMIT_NOFILE, &raised);
+    EXPECT_EQ(raised.rlim_cur, before.rlim_max);
+    const auto process = plat::Process::Start("/bin/sh", {"-c", "sleep 0.2; [ $(ulimit -n) = 200 ]"}, {});
+    ASSERT_TRUE(process);
+    EXPECT_EQ(process->WaitForExit(), 0);
+    setrlimit(RLIMIT_NOFILE, &before);
 }
