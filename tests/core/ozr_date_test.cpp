@@ -94,12 +94,16 @@ TEST(Date, ReachesMidnightBySumsOfTimesAndLeavesItAgain) {
     }
     double sum = MakeDateSerial(2026, 3, 31, 23, 50);
     for (int slot = 0; slot < 2; slot++) sum += 5 / 1440.0;
-    ASSERT_LT(sum, midnight.Number());
-    OzrData number;
-    number.SetDouble(sum);
-    EXPECT_TRUE(dateOf(sum).IsEqual(midnight));
-    EXPECT_TRUE(number.IsEqual(midnight));
-    EXPECT_TRUE(midnight.IsEqual(number));
+    double month = MakeDateSerial(2026, 3, 1);
+    for (int slot = 0; slot < 31 * 288; slot++) month += 5 / 1440.0;
+    for (const double late : {sum, month}) {
+        ASSERT_LT(late, midnight.Number());
+        OzrData number;
+        number.SetDouble(late);
+        EXPECT_TRUE(dateOf(late).IsEqual(midnight));
+        EXPECT_TRUE(number.IsEqual(midnight));
+        EXPECT_TRUE(midnight.IsEqual(number));
+    }
 
     OzrData clock = midnight;
     for (int step = 0; step < 8; step++) clock = dateOf(clock.Number() - 0.25 / 86400);

@@ -44,7 +44,7 @@ double MakeDateSerial(int year, int month, int day, int hour, int minute, int se
 }
 
 double MomentOf(double serial) {
-    constexpr double hair = 0.001 / SecondsPerDay;
+    constexpr double hair = 0.01 / SecondsPerDay; // a month of slots of 5 minutes misses by less
     const double midnight = std::ceil(serial);
     return midnight - serial < hair ? midnight : serial;
 }
