@@ -516,12 +516,21 @@ TEST_F(Fields, KeepOfADateWhatTheyDoNotShow) {
     Type(u"0");
     Key(plat::VK_TAB);
     EXPECT_EQ(Read("d.Value, t.Value"), "2026/03/31 14:30 2026/03/31 14:30");
+    Focus("t");
+    Type(u"1540"); // is refused
+    Key(plat::VK_TAB);
+    EXPECT_EQ(Read("t.Value"), "");
+    Focus("t");
+    Type(u"15:40");
+    Key(plat::VK_TAB);
+    EXPECT_EQ(Read("t.Value"), "2026/03/31 15:40");
 
     Focus("day");
     for (const auto& [pasted, shown] : std::initializer_list<std::pair<plat::TextView, const char*>>{
              {u"5.2.26", "05.02.2026"},
              {u"05.02.26 14:30\t7\r\n", "05.02.2026"},
              {u"2026/02/05", "05.02.2026"},
+             {u"05-02-2026", "05.02.2026"},
              {u"05.__.", "05."},
              {u"31.02.2026", "31.02.2026"},
              {u"5-3-2026", ""}}) {

@@ -48,6 +48,23 @@ TEST_F(GridEditor, EachRoadCommitsOnceOrNotAtAll) {
               "got;Clicked:a1;TextChanged:a1;");
 }
 
+TEST_F(GridEditor, ATypedTimeStaysOnTheDayThatWasThere) {
+    OpenGrid(R"(FlexTextBox:Date a { Format = "HH24:MI"; })");
+    Load("2020/03/31 09:15\n2020/04/01 10:00");
+    for (const plat::TextView typed : {u"1430", u"14:30"}) { // the first is refused
+        Tap(50, RowY(0));
+        Type(typed);
+        Press(VK_RETURN);
+        EXPECT_EQ(Column("a"),
+                  typed == u"1430" ? " 2020/04/01 10:00 " : "2020/03/31 14:30 2020/04/01 10:00 ");
+    }
+    Tap(50, RowY(1));
+    Press(VK_DELETE);
+    Type(u"8:00");
+    Press(VK_RETURN);
+    EXPECT_EQ(Column("a"), "2020/03/31 14:30 2020/04/01 08:00 ");
+}
+
 // A reader ends each code with such a key.
 TEST_F(GridEditor, KeysThatLeadOnDoSoFromAnOpenCell) {
     OpenGrid(R"(FlexTextBox a; FlexListBox l { ListData = "x,y"; })", focusLog);

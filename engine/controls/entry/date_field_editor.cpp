@@ -152,14 +152,23 @@ void DateFieldEditor::LoadDay(int year, int month, int day) {
     Store(parts, Era, hasTime ? Day : Second);
 }
 
+// Each number has to be in its place, but "05-02-2026" also follows "DD.MM.YYYY".
+bool DateFieldEditor::FollowsFields(plat::TextView text, plat::TextView shown) const {
+    size_t at = 0;
+    while (at < std::min(text.size(), shown.size()) &&
+           (ToUpper(text[at]) == ToUpper(shown[at]) ||
+            (IsOneOf(mask_.LetterAt(static_cast<int>(at)), DateLetters::fixed) && !IsDigit(text[at]))))
+        at++;
+    return at == text.size() || (at == shown.size() && !IsDigit(text[at]));
+}
+
 // A text that is just what the fields show counts as they do. What is no date shows as far as it fits them.
 void DateFieldEditor::Paste(plat::TextView text, double date) {
     ParseText(text);
     for (int field = EraYear; field < FieldCount; field++) // letters that nobody could type stay out
         std::ranges::replace_if(buffers_[field], std::not_fn(IsDigit), emptyPlace);
     const plat::Text shown = BuildEditText();
-    const auto [rest, missing] = std::ranges::mismatch(text, shown);
-    const bool fits = rest == text.end() || (missing == shown.end() && !IsDigit(*rest));
+    const bool fits = FollowsFields(text, shown);
     const std::optional<double> typed = Read();
     if (date >= 1 && !(typed && shown == text))
         Load(date);

@@ -54,6 +54,7 @@ private:
     void ParseRun(char letter, plat::TextView text);
     plat::Text TextOf(const DateMask::Run& run, std::optional<int> weekday) const;
     plat::Text BuildEditText() const;
+    bool FollowsFields(plat::TextView text, plat::TextView shown) const;
     void Store(const OzrDateParts& parts, Field first, Field last);
     void PlaceCaret(int position, bool selectsField);
     bool TypeIntoMonthName(plat::Text typed, int& last);

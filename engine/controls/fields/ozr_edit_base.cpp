@@ -220,7 +220,7 @@ void OzrEditBase::StoreTyped() {
     OzrData empty = ValueOf(PropertyId::Value);
     empty.ResetToTypeDefault();
     const OzrData value = ReadInputValue().value_or(empty);
-    if (!isStillTyping_) dateBefore_ = value.ToDouble();
+    if (const double date = value.ToDouble(); date != 0 && !isStillTyping_) dateBefore_ = date;
     if (!IsNewValue(value)) return;
     StoreInputValue(value);
     owesTouch_ = true;

@@ -110,7 +110,7 @@ private:
     int suppressedKey_ = 0; // the form has had it, so its character does not count
     bool hasFocus_ = false, isPopupOpen_ = false, isStillTyping_ = false;
     bool owesTouch_ = false;        // for a value that was taken before the entry has ended
-    double dateBefore_ = 0;         // the value before that entry gives a typed time its day
+    double dateBefore_ = 0;         // gives a typed time its day, also after one that was refused
     std::optional<EditState> left_; // as the focus found it when it went
     bool isTakingComposition_ = false, isFullByComposition_ = false;
 };

@@ -8,6 +8,9 @@
 #include "platform/base/text/codepage.h"
 #include "platform/ui/window/message_words.h"
 
+FlexEditor::FlexEditor(FlexCellTarget target)
+    : entry_(std::move(target)), dateBefore_(View().DateBefore(Target())) {}
+
 bool FlexEditor::Open() {
     window_ = CreateOwnWindow(View().GetWindowHandle());
     if (!window_) return false;

@@ -6,8 +6,7 @@
 
 class FlexEditor : public std::enable_shared_from_this<FlexEditor> {
 public:
-    explicit FlexEditor(FlexCellTarget target)
-        : entry_(std::move(target)), dateBefore_(Target().Cell().prop.value.ToDouble()) {}
+    explicit FlexEditor(FlexCellTarget target);
     virtual ~FlexEditor() = default;
 
     const FlexCellTarget& Target() const { return entry_.Target(); }

@@ -44,7 +44,15 @@ void OzrFlexView::RaiseRowEvent(const FlexCellTarget& target, int code) {
 bool OzrFlexView::StoreValue(const FlexCellTarget& target, const OzrData& value) {
     const OzrData before = target.Cell().prop.value;
     SetCellValue(*target.row, target.item->Column(), FlexId::Value, value);
+    if (before.Type() == OzrDataType::Date && before.ToBoolean() && !target.Cell().prop.value.ToBoolean())
+        emptied_ = {target.row, target.item->Column().slot, before.Number()};
     return target.Cell().prop.value.IsNotEqual(before);
+}
+
+double OzrFlexView::DateBefore(const FlexCellTarget& target) const {
+    const double date = target.Cell().prop.value.ToDouble();
+    const bool isEmptied = emptied_.row.lock() == target.row && emptied_.slot == target.item->Column().slot;
+    return date == 0 && isEmptied ? emptied_.date : date;
 }
 
 void OzrFlexView::EnterValue(const FlexCellTarget& target, const OzrData& value, int event) {

@@ -72,7 +72,9 @@ public:
     int ShownRowOf(int row) const { return tree_.ShownRowOf(row); }
 
     // What cells ask for (flex_view_cells.cpp).
-    bool StoreValue(const FlexCellTarget& target, const OzrData& value);            // true: it is a new one
+    bool StoreValue(const FlexCellTarget& target, const OzrData& value); // true: it is a new one
+    double
+    DateBefore(const FlexCellTarget& target) const; // its own, or the one that the user has just emptied
     void EnterValue(const FlexCellTarget& target, const OzrData& value, int event); // raises it for a new one
     void RaiseRowEvent(const FlexCellTarget& target, int code);
     void Collapse(const FlexCellTarget& header, bool collapses);
@@ -153,6 +155,11 @@ private:
 
     bool hasFocus_ = false; // itself, or its editor
     unsigned lastRowMove_ = 0;
+    struct {
+        std::weak_ptr<FlexRowEntry> row;
+        int slot = 0;
+        double date = 0;
+    } emptied_; // by the user, who may type another time of that day
     FlexCursor cursor_{*this};
     FlexEditing editing_{*this};
     FlexPointer pointer_{*this};
