@@ -235,6 +235,7 @@ bool OzrDateEdit::ClearSelection() {
 }
 
 void OzrDateEdit::PasteText(plat::TextView text) {
+    text.remove_prefix(std::min(text.find_first_not_of(u" \t\r\n"), text.size())); // of a page's table
     const plat::Text line = PastedLine(text, OzrDataType::Date);
     const TypedValueReader reader(Context().Locale(), ValueOf(DisplayId::Format).GetText(), reference_);
     DateFieldEditor editor = EmptyEditor();
