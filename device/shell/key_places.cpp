@@ -4,12 +4,11 @@
 
 using plat::Stroke;
 
-// A code that has begun before a tap was dropped goes on.
 bool KeyPlaces::Admits(const Key& key) {
     if (key.stroke == Stroke::Held) return heldPage_ != 0;
-    const bool isCut = key.code && key.code == cutCode_, goesOn = key.code && key.code == last_.code;
     last_ = key;
-    if ((!pause_.Drops(key.time) || goesOn) && !isCut) return true;
+    const bool isCut = key.code && key.code == cutCode_;
+    if (!pause_.Drops(key.time) && !isCut) return true;
     if (opening_ == Opening::Unawares && key.stroke == Stroke::Letter) {
         opening_ = Opening::Asked;
         pause_ = plat::AwaitedPause(key.time, plat::gapInCode);

@@ -16,15 +16,11 @@ public:
 
     // As it comes. False: it is dropped, and so is what follows closely.
     bool Admits(const Key& key);
-    void Refuse(const Key& key, int gap = plat::gapInCode) {
-        pause_ = plat::AwaitedPause(key.time, gap);
-        if (key.code) cutCode_ = key.code; // a tap cuts none
+    void Refuse(const Key& key) {
+        pause_ = plat::AwaitedPause(key.time, plat::gapInCode);
+        cutCode_ = key.code;
     }
-    void DropCode(uint64_t code) { cutCode_ = code; } // with what is still to come of it
     bool IsDropping() const { return !pause_.IsOver(); }
-    bool IsTyping(plat::InputTime now) const { // without a pause
-        return now.MillisecondsAfter(last_.time) <= plat::gapInTyping;
-    }
 
     // When its turn has come. False: the code began in a window that has closed.
     bool MayEnter(const Key& key, Place window) const { return key.code != code_ || window == codeWindow_; }
@@ -55,6 +51,9 @@ public:
     bool AdmitsTap(Place box, bool isSecond, plat::InputTime now);
 
 private:
+    bool IsTyping(plat::InputTime now) const {
+        return now.MillisecondsAfter(last_.time) <= plat::gapInTyping;
+    }
     // That people need of what has opened, in milliseconds.
     int Notice() const { return opening_ == Opening::Asked ? 0 : plat::gapInTyping; }
     void CutStroke(int gap);

@@ -19,45 +19,22 @@ int RepeatedKey(const Input& input) {
     return input.IsPress() && input.isRepeat ? plat::VK_LBUTTON : 0;
 }
 
-// Which only lead to a letter, and have no code of their own.
-bool IsShiftOrLike(const Input& key) {
-    return key.virtualKey >= plat::VK_SHIFT && key.virtualKey <= plat::VK_MENU;
-}
-
 KeyPlaces::Key KeyOf(const Input& input) {
     return {input.stroke, InputTime::Made(input.stamp), input.code};
-}
-
-plat::HWND WindowOf(const OzrDisplayObjectBase* control) {
-    return control ? control->GetWindowHandle() : plat::HWND();
-}
-
-OzrDisplayObjectBase* FieldOfKeys() {
-    return OzrDisplayObjectBase::Around(plat::GetFocus());
 }
 
 KeyPlaces::Place WindowOfKeys() {
     return plat::GetTopLevel(plat::GetFocus()).id;
 }
 
-// Which moves in the control's lines, or is a part of its text.
-bool IsOwnKey(OzrDisplayObjectBase& control, const Input& input) {
-    const KeyEventArgs key(control.GetWindowHandle(), plat::WM_KEYDOWN,
-                           static_cast<plat::WPARAM>(input.virtualKey), input.keyData, &control);
-    return !key.direction && control.WantsKey(key);
-}
-
-// Whether nothing lies there but the field in which the user types, and the page around it.
-bool IsBesideField(const Input& press) {
-    plat::HWND window = plat::GetFocus();
-    while (window && window != press.pressed) window = plat::GetParent(window);
-    return static_cast<bool>(window);
+InputTime TimeOf(const Input& input) {
+    return {input.stamp, input.heard.heard};
 }
 
 } // namespace
 
-KeyQueue::KeyQueue(ScriptActivity& activity, const DisplayHost& host)
-    : activity_(activity), host_(host), boxes_(places_) {
+KeyQueue::KeyQueue(ScriptActivity& activity, DisplayHost& host)
+    : activity_(activity), host_(host), typingPlace_(host), boxes_(places_) {
     plat::KeyboardRhythm() = {};
     cursorWatch_.callOnTimeout([this] {
         if (activity_.IsBusy()) return;
@@ -87,7 +64,7 @@ bool KeyQueue::FollowApplication() {
 void KeyQueue::OnViewsFollowing() {
     FollowApplication();
     if (!activity_.IsInScript()) shownGeneration_ = generation_;
-    shownFocusCalls_ = host_.focusCalls;
+    typingPlace_.OnViewsFollowing();
 }
 
 // Keys that come before an application has shown anything wait for it.
@@ -97,7 +74,7 @@ LateKeys::Handler KeyQueue::LongHandler() const {
 
 bool KeyQueue::Admits(const Input& input) {
     FollowApplication();
-    newest_ = input.number;
+    host_.inputs = input.number;
     if (input.IsPress() && !AdmitsPress(input)) return false;
     if (PressesAgain(input) && !press_.work.expired() && !IsAtRest()) press_.lastToRefuse = input.number;
     return !input.IsTyping() || AdmitsKey(input);
@@ -107,34 +84,20 @@ bool KeyQueue::PressesAgain(const Input& input) const {
     return press_.key && press_.key == RepeatedKey(input);
 }
 
-// Who touches the page by chance types on.
 bool KeyQueue::AdmitsPress(const Input& input) {
-    const bool isBesideWord = places_.IsTyping(input.heard) && IsBesideField(input);
-    if (!isBesideWord) lateKeys_.OnPlaceChosen();
     if (!activity_.IsBusy()) return true;
+    lateKeys_.OnTap(TypingPlace::TapOf(input, activity_.CountScripts()));
     ShowWaitCursor();
-    const Refused tap{KeyOf(input), activity_.CountScripts()};
-    isBesideWord ? void(touch_ = tap) : Refuse(tap);
     return false;
 }
 
 bool KeyQueue::AdmitsKey(const Input& input) {
-    const KeyPlaces::Key key = KeyOf(input);
-    if (touch_ && !places_.IsTyping(key.time)) Refuse(*std::exchange(touch_, {}));
-    const bool isAdmitted = places_.Admits(key);
+    const bool isAdmitted = places_.Admits(KeyOf(input));
     if (input.stroke == Stroke::Held) return isAdmitted && AdmitsHeldKey(input);
-    if (!plat::AreKeysWaiting()) typedInto_ = WindowOf(FieldOfKeys());
-    const LateKeys::Moves moves{shownFocusCalls_ + placesTaken_, host_.rowMoves};
-    if (!isAdmitted || lateKeys_.Admits(input, LongHandler(), moves)) return isAdmitted;
-    ShowWaitCursor();
-    Refuse({key, activity_.CountScripts()});
-    return false;
-}
-
-// What follows it was meant for what it would have shown.
-void KeyQueue::Refuse(const Refused& refused) {
-    places_.Refuse(refused.input, plat::gapInTyping);
-    lateKeys_.Refuse(refused.handler);
+    if (!isAdmitted || TypingPlace::LeadsToLetter(input)) return isAdmitted;
+    if (!plat::AreKeysWaiting()) typingPlace_.OnFirstKey();
+    lateKeys_.OnKey(input, LongHandler());
+    return true;
 }
 
 // The next form may have a button for that key, too.
@@ -163,8 +126,7 @@ KeyQueue::Verdict KeyQueue::JudgeKey(const Input& input) {
     }
     if (!input.IsTyping()) return Verdict::Deliver;
     if (!places_.MayEnter(KeyOf(input), WindowOfKeys())) return Verdict::Drop;
-    const LateKeys::Key* late = IsShiftOrLike(input) ? nullptr : lateKeys_.Find(input.code);
-    const Verdict verdict = late ? JudgeLate(input, *late) : Verdict::Deliver;
+    const Verdict verdict = TypingPlace::LeadsToLetter(input) ? Verdict::Deliver : JudgePlace(input);
     return verdict == Verdict::Deliver ? JudgeByReceiver(input) : verdict;
 }
 
@@ -175,29 +137,36 @@ KeyQueue::Verdict KeyQueue::JudgeByReceiver(const Input& input) const {
     return isMeantForButton ? JudgeSpace(input) : Verdict::Deliver;
 }
 
-// Text needs a field, and Tab leads to one. A script that has led elsewhere meanwhile did not expect the next
-// code there, and what was typed for a row of a grid is not for the one that a script has put in its place.
-// Keys that move in lists do so only where they were pressed.
-KeyQueue::Verdict KeyQueue::JudgeLate(const Input& input, const LateKeys::Key& late) {
+// Whether the key still finds what it was meant for.
+KeyQueue::Verdict KeyQueue::JudgePlace(const Input& input) {
     constexpr std::chrono::milliseconds patience(5);
-    if (!context_->Lock(patience)) return Verdict::Wait; // a grid looks at its cells
-    OzrDisplayObjectBase* holder = FieldOfKeys();
-    const bool isLed = late.before.ofFocus != host_.focusCalls + placesTaken_,
-               isLedAway = isLed && WindowOf(holder) != typedInto_;
-    const bool moves = holder && (late.isForControl || input.characters.empty()) && IsOwnKey(*holder, input);
-    const unsigned rowMoves = std::max(late.before.ofRows, typedAfter_);
-    const bool isRow = holder && (isLedAway || holder->LastRowMove() <= rowMoves);
-    const bool isField = isRow && !late.isForControl && holder->TakesText();
-    context_->Unlock();
-    const bool leadsOn = input.virtualKey == plat::VK_TAB && !late.isCode;
-    if (moves || isField ? !isLedAway : leadsOn) return Verdict::Deliver;
+    LateKeys::Key* late = lateKeys_.Find(input.code);
+    if (late && late->isDropped) return Verdict::Drop;
+    auto way = Way::There;
+    if (late || lateKeys_.HasTaps()) {
+        if (!context_->Lock(patience)) return Verdict::Wait; // it depends on the controls
+        FollowTaps(input);
+        if (late) way = typingPlace_.WayOf(input, *late);
+        context_->Unlock();
+    }
+    if (!places_.HasBegun(input.code) && lateKeys_.IsRefused(TimeOf(input), late)) return Verdict::Drop;
+    return way == Way::There ? Verdict::Deliver : JudgeLate(input, *late, way);
+}
+
+// A tap that was dropped takes along what follows it, unless it would have done nothing.
+void KeyQueue::FollowTaps(const Input& next) {
+    while (const std::optional<LateKeys::Tap> tap = lateKeys_.TakeTap(next.number))
+        if (TypingPlace::IsAnswered(*tap)) lateKeys_.Refuse(tap->time, tap->handler);
+}
+
+// Words by hand go on to the field to which a script has led. The next code was not expected there.
+KeyQueue::Verdict KeyQueue::JudgeLate(const Input& input, LateKeys::Key& late, Way way) {
     const Company company = late.isCode ? Company::Code : CompanyOf(input);
     if (company == Company::Unknown) return Verdict::Wait;
-    if (company == Company::Code) return places_.DropCode(input.code), Verdict::Drop;
-    if (isField) return Verdict::Deliver;
-    places_.OnTakenAway();
-    DropWaiting();
-    return Verdict::Wait; // the queue is another one now
+    if (company == Company::Code) return late.isDropped = true, Verdict::Drop;
+    if (way == Way::Along) return Verdict::Deliver;
+    lateKeys_.Refuse(TimeOf(input), late.handler);
+    return Verdict::Drop;
 }
 
 KeyQueue::Company KeyQueue::CompanyOf(const Input& input) const {
@@ -252,25 +221,18 @@ void KeyQueue::OnDelivering(const Input& input) {
                             CompanyInList(input) == Company::Code;
     if (closesList) plat::ComboBox_ShowDropdown(plat::GetFocus(), false);
     if (!input.IsTyping() && !input.IsPress()) return;
+    typingPlace_.OnDelivering(input);
     activity_.OnInput();
     lastKey_ = input.IsPress() ? plat::VK_LBUTTON : input.virtualKey;
     press_.key = 0;
     given_ = {};
     if (!input.IsTyping()) return;
     typed_ = plat::UsersWork::Now();
-    if (!IsShiftOrLike(input)) NoteField(!input.characters.empty());
     places_.Enter(KeyOf(input), WindowOfKeys(), plat::GetParent(plat::GetFocus()).id);
 }
 
-// The rest of a text goes where its beginning went.
-void KeyQueue::NoteField(bool isText) {
-    OzrDisplayObjectBase* field = FieldOfKeys();
-    typedInto_ = WindowOf(field);
-    if (field && isText) typedAfter_ = field->LastRowMove();
-}
-
 void KeyQueue::OnButtonPressed() {
-    press_ = {lastKey_, newest_, plat::UsersWork::Now()};
+    press_ = {lastKey_, host_.inputs, plat::UsersWork::Now()};
 }
 
 // A word that is typed by hand is one, too. On a busy machine this thread hears late of the next letter.
@@ -284,7 +246,7 @@ bool KeyQueue::IsCodeUnderWay() const {
 // Keys that wait were typed before anybody could see it.
 void KeyQueue::OnPlaceTaken() {
     LosePlace();
-    placesTaken_++;
+    typingPlace_.OnTaken();
     if (plat::UsersWork::IsNow()) return;
     places_.OnTakenAway();
     DropWaiting();
@@ -308,7 +270,7 @@ void KeyQueue::OnInterrupted(bool isBox, bool hasTypedOn) {
     LosePlace();
     const bool isOfScript = !isBox || activity_.IsInScript(), isUsers = plat::UsersWork::IsNow();
     if (isOfScript && isUsers) EndEntry();
-    const bool isUnawares = hasTypedOn || lateKeys_.HasRefused(activity_.CountScripts());
+    const bool isUnawares = hasTypedOn || lateKeys_.HasTapsIn(activity_.CountScripts());
     const KeyPlaces::Opening ofUser = !isUnawares ? Asked : isBox ? Unasked : Unawares;
     places_.OnOpened(!isOfScript ? Asked : isUsers ? ofUser : Unasked, InputTime::Now());
     lateKeys_.OnDropped();
@@ -318,7 +280,7 @@ void KeyQueue::OnInterrupted(bool isBox, bool hasTypedOn) {
 void KeyQueue::EndEntry() {
     constexpr std::chrono::milliseconds patience(100);
     if (!context_->Lock(patience)) return;
-    if (OzrDisplayObjectBase* field = FieldOfKeys()) field->CommitInput();
+    if (OzrDisplayObjectBase* field = TypingPlace::Field()) field->CommitInput();
     context_->Unlock();
 }
 

@@ -5,14 +5,14 @@
 
 #include "device/shell/box_keys.h"
 #include "device/shell/input_rest.h"
-#include "device/shell/late_keys.h"
 #include "device/shell/script_activity.h"
+#include "device/shell/typing_place.h"
 #include "engine/display/object/display_host.h"
 #include "platform/ui/window/input_guard.h"
 
 class KeyQueue : public plat::InputGuard {
 public:
-    KeyQueue(ScriptActivity& activity, const DisplayHost& host);
+    KeyQueue(ScriptActivity& activity, DisplayHost& host);
 
     void Attach(OzrContext* context); // null: none any more
     void OnButtonPressed();           // while some input is being delivered
@@ -39,14 +39,12 @@ private:
     bool PressesAgain(const plat::Input& input) const;
     bool AdmitsPress(const plat::Input& input);
     bool AdmitsKey(const plat::Input& input);
-    struct Refused {
-        KeyPlaces::Key input;
-        LateKeys::Handler handler; // that was long at work
-    };
-    void Refuse(const Refused& refused);
     bool AdmitsHeldKey(const plat::Input& input) const;
     Verdict JudgeKey(const plat::Input& input);
-    Verdict JudgeLate(const plat::Input& input, const LateKeys::Key& late);
+    Verdict JudgePlace(const plat::Input& input);
+    using Way = TypingPlace::Way;
+    Verdict JudgeLate(const plat::Input& input, LateKeys::Key& late, Way way);
+    void FollowTaps(const plat::Input& next);
     Verdict JudgeByReceiver(const plat::Input& input) const;
     Verdict JudgeSpace(const plat::Input& input) const;
     Verdict JudgeInList(const plat::Input& input) const;
@@ -55,38 +53,33 @@ private:
     Company CompanyInList(const plat::Input& input) const;
     bool IsAtRest();
     void AwaitRest();
-    void NoteField(bool isText);
     void LosePlace();
     void DropWaiting();
     void EndEntry();
     void ShowWaitCursor();
 
     ScriptActivity& activity_;
-    const DisplayHost& host_;
+    DisplayHost& host_;
     OzrContext* context_ = nullptr;
     uint32_t generation_ = 0, shownGeneration_ = ~0U; // of the application; the one that has shown something
 
     KeyPlaces places_;
     InputRest rest_;
     LateKeys lateKeys_;
-    unsigned placesTaken_ = 0, shownFocusCalls_ = 0; // the views follow SetFocus late
-    std::optional<Refused> touch_;                   // counts when the word has ended beside which it came
-    using Work = std::weak_ptr<const bool>;          // ends when all is done that an input has caused
-    Work typed_;                                     // of the last key
+    TypingPlace typingPlace_;
+    using Work = std::weak_ptr<const bool>; // ends when all is done that an input has caused
+    Work typed_;                            // of the last key
     BoxKeys boxes_;
 
-    int lastKey_ = 0;         // that was delivered, or VK_LBUTTON for a tap
-    plat::HWND typedInto_;    // had the focus then
-    unsigned typedAfter_ = 0; // its last move to another row, when text came there
+    int lastKey_ = 0; // that was delivered, or VK_LBUTTON for a tap
     // Neither a key nor a quick tap presses a button again before all is done that the first one has caused.
     struct {
         int key = 0;
         uint64_t lastToRefuse = 0; // the newest input that came before
         Work work = {};
     } press_;
-    uint64_t newest_ = 0; // the number of the last input that has come
-    plat::HWND place_;    // had the focus when all was done; null: something has opened or gone since
-    plat::HWND given_;    // null: the user has gone on
+    plat::HWND place_; // had the focus when all was done; null: something has opened or gone since
+    plat::HWND given_; // null: the user has gone on
 
     struct {
         uint64_t code = 0; // 0: none

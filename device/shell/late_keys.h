@@ -1,41 +1,51 @@
-// What somebody types while a handler has long been at work. Text waits for the field that has the focus in
-// the end, and so do the keys that move in it, or in a list. All else would start something that nobody has
-// seen yet, and what follows it was meant for that.
+// What has come while a handler had long been at work, until its turn comes. Only then can be seen whether it
+// still finds the place for which it was meant.
 #pragma once
 
 #include "platform/ui/window/input_queue.h"
 
 #include <deque>
+#include <optional>
 
 class LateKeys {
 public:
     using Handler = uint64_t; // as they are counted; 0: none has long been at work
 
-    // What scripts have done so far to the place where the user types.
-    struct Moves {
-        unsigned ofFocus = 0, ofRows = 0; // below the cursors of grids
-    };
-
     // A key, or all letters of a code.
     struct Key {
-        uint64_t code;
-        Moves before;      // it came
-        bool isForControl; // only what that does by itself: a page up or down, an Enter without text before
-        bool isCode = false;
+        uint64_t code, number; // the first letter's number among all input
+        Handler handler;       // that was at work then
+        bool isCode = false, isDropped = false;
+    };
+    struct Tap {
+        uint64_t number;
+        Handler handler;
+        plat::InputTime time;
+        plat::HWND window;
+        plat::POINT place; // in its client area
     };
 
-    // As a key comes. False: it is dropped, like all that follows while the same handler is at work.
-    bool Admits(const plat::Input& key, Handler handler, const Moves& moves);
-    void OnPlaceChosen() { hasText_ = false; } // by a tap: an Enter ends no text there
-    void Refuse(Handler handler) { refusedIn_ = handler; }
-    bool HasRefused(Handler handler) const { return refusedIn_ == handler; }
+    // As they come.
+    void OnKey(const plat::Input& key, Handler handler);
+    void OnTap(const Tap& tap);
 
-    const Key* Find(uint64_t code); // when its turn has come; null: it came in time
-    void OnDropped();               // all that waits
+    // As their turn comes.
+    Key* Find(uint64_t code);                        // null: it came in time
+    std::optional<Tap> TakeTap(uint64_t nextNumber); // that came before that input
+
+    // What follows something that was dropped was meant for what that would have shown. So it is dropped,
+    // too, until that handler has ended and there was a pause.
+    void Refuse(plat::InputTime time, Handler handler);
+    bool IsRefused(plat::InputTime time, const Key* late); // for each key, in order
+
+    bool HasTaps() const { return !taps_.empty(); }
+    bool HasTapsIn(Handler handler) const;
+    void OnDropped(); // all that waits
 
 private:
-    std::deque<Key> waiting_;
-    bool isLate_ = false;  // the last stroke
-    bool hasText_ = false; // since the last Enter, Tab or command
+    std::deque<Key> keys_;
+    std::deque<Tap> taps_;
+    Handler now_ = 0; // when the last stroke began
     Handler refusedIn_ = 0;
+    plat::AwaitedPause pause_;
 };

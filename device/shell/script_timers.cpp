@@ -4,6 +4,7 @@
 #include "engine/display/input/input_events.h"
 #include "engine/display/object/display_members.h"
 #include "engine/vm/context/ozr_context.h"
+#include "engine/vm/events/leading_event.h"
 #include "platform/base/system/users_work.h"
 #include "platform/ui/window/input_guard.h"
 
@@ -35,7 +36,7 @@ void ScriptTimers::Set(NodeRef<OzrObject> object, int ticks) {
         return;
     }
     Timer& timer = timers_[object.get()];
-    timer = {std::move(object), ticks, 0, ++lastOrder_, timer.isUnderWay};
+    timer = {std::move(object), ticks, 0, ++lastOrder_, plat::UsersWork::IsNow(), timer.isUnderWay};
     if (!clock_.isActive()) clock_.start();
 }
 
@@ -73,5 +74,6 @@ void ScriptTimers::Raise(Timer& timer) {
                                                         OzrEventObject::Phase phase) {
         if (phase == OzrEventObject::Phase::End) *isUnderWay = false;
     };
+    if (std::exchange(timer.leadsOn, false)) event->completion = LeadingEvent{std::move(event->completion)};
     PostEventObject(std::move(event));
 }

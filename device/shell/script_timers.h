@@ -24,7 +24,8 @@ private:
     struct Timer {
         NodeRef<OzrObject> object;
         int interval = 0, ticks = 0;
-        uint64_t order = 0; // in which they were set
+        uint64_t order = 0;   // in which they were set
+        bool leadsOn = false; // with its first event
         std::shared_ptr<std::atomic<bool>> isUnderWay = std::make_shared<std::atomic<bool>>(false);
     };
     void RaiseDue();

@@ -1,6 +1,6 @@
-// A day at the counter in some seconds: codes, words, taps and held keys, with boxes, menus, dialogs and
-// pages that open at any moment, also in the middle of a code, and timers that are at work, for up to a
-// second while words are typed by hand. Another day:
+// A day at the counter in some seconds: codes, words, taps, touches of the page and held keys, with boxes,
+// menus, dialogs and pages that open at any moment, also in the middle of a code, and timers that are at
+// work, for up to a second while words are typed by hand. Another day:
 //     KEY_MIX_STROKES=2000 test_display --gtest_filter=KeyMix* --gtest_random_seed=7
 #include "tests/display/form_fixture.h"
 
@@ -142,6 +142,7 @@ private:
     std::deque<Key> keys_; // of the stroke
     std::shared_ptr<OzrRun> disturbance_;
     std::vector<plat::HWND> targets_;
+    plat::HWND page_;
     std::map<std::string, std::string>
         places_;                   // of the strokes that began at rest: the field that had the focus
     std::set<std::string> sure_;   // the codes of which none may be lost
@@ -178,6 +179,7 @@ void KeyMixTest::Play(unsigned seed, int strokes) {
     onModal = [](QWidget*) {};
     for (const char* name : {"one.a", "one.q", "one.d", "two.c"})
         targets_.push_back(Find(std::string("//.main.") + name).GetWindowHandle());
+    page_ = Find("//.main").GetWindowHandle();
     device->Context().printOutput = [this](std::string_view line) {
         if (line != "+") return void(printed += line);
         // When the handler has ended, and this thread has heard of it.
@@ -282,6 +284,7 @@ void KeyMixTest::Answer(QWidget& question) {
 void KeyMixTest::Press(const Key& key) {
     Pass(key.before);
     if (Pick(30) == 0) Disturb();
+    if (Pick(20) == 0) plat::QueueClickAt(page_, 200, 200);   // with a thumb
     if (device->Shell().Forms().IsBusy()) sure_.erase(code_); // this machine is too slow
     QWidget* receiver = Question();
     if (!receiver) receiver = plat::HostWidget(plat::GetFocus() ? plat::GetFocus() : View());

@@ -1,4 +1,4 @@
-#include "tests/display/form_fixture.h"
+#include "tests/display/busy_form.h"
 
 #include "device/shell/key_queue.h"
 #include "platform/ui/window/host.h"
@@ -9,11 +9,10 @@
 #include <QKeyEvent>
 #include <QPointer>
 #include <QWindow>
-#include <future>
 
 namespace {
 
-class KeysTest : public FormTest {
+class KeysTest : public BusyFormTest {
 protected:
     void Press(int key, bool shift = false, bool ctrl = false, bool alt = false) {
         plat::PressKey(View(), key, shift, ctrl, alt);
@@ -29,20 +28,6 @@ protected:
         while (times-- > 0) path += (Press(key, shift), Focused());
         return path;
     }
-    void Scan(const std::string& text, uint64_t stamp = 1) {
-        plat::ScanText(View(), plat::Text(text.begin(), text.end()), stamp);
-    }
-    void SendKey(int key, const char* text, uint64_t stamp, bool isRepeat) {
-        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text, isRepeat);
-        event.setTimestamp(stamp);
-        QApplication::sendEvent(plat::HostWidget(View()), &event);
-    }
-    void TypeByHand(const std::string& text, uint64_t stamp) {
-        for (const char letter : text) {
-            const int key = letter == '\r' ? int(Qt::Key_Return) : letter == '\t' ? int(Qt::Key_Tab) : letter;
-            SendKey(key, std::string(1, letter).c_str(), stamp += 100, false);
-        }
-    }
     void Compose(const QString& finished, const QString& unfinished) {
         QInputMethodEvent event(unfinished, {});
         event.setCommitString(finished);
@@ -56,25 +41,6 @@ protected:
         event.setTimestamp(stamp);
         QApplication::sendEvent(&widget, &event);
     }
-
-    // A script that prints stands still from Hold to LetGo.
-    void Hold() {
-        release_ = {};
-        device->Context().printOutput = [released = release_.get_future().share()](std::string_view) {
-            released.wait();
-        };
-    }
-    void AwaitBusy() {
-        while (!device->Shell().Forms().IsBusy()) plat::PumpMessages(5);
-    }
-    void LetGo() {
-        release_.set_value();
-        ASSERT_TRUE(plat::Settle());
-        device->Context().printOutput = [this](std::string_view line) { printed += line; };
-    }
-
-private:
-    std::promise<void> release_;
 };
 
 std::string Field(const std::string& name, int y, const std::string& body) {

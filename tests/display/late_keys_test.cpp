@@ -1,72 +1,257 @@
 #include "device/shell/late_keys.h"
-#include "platform/ui/window/input.h"
+#include "tests/display/busy_form.h"
 
-#include <gtest/gtest.h>
-#include <map>
+#include <random>
 #include <string>
-#include <utility>
+#include <vector>
 
-using plat::Input;
+using plat::Input, plat::InputTime;
 
 namespace {
 
-const std::map<char, int> keys = {{'\r', plat::VK_RETURN}, {'\t', plat::VK_TAB},  {'\b', plat::VK_BACK},
-                                  {'<', plat::VK_LEFT},    {'^', plat::VK_SHIFT}, {'F', plat::VK_F1 + 1},
-                                  {'!', plat::VK_ESCAPE},  {'P', plat::VK_PRIOR}};
+InputTime At(int time) {
+    return {static_cast<uint64_t>(time), time};
+}
 
-Input KeyOf(char letter, uint64_t code) {
-    Input key = Input::Of(Input::KeyDown);
-    const auto named = keys.find(letter);
-    key.virtualKey = named == keys.end() ? letter : named->second;
-    if (named == keys.end() || letter < ' ') key.characters = {static_cast<char16_t>(letter)};
-    key.code = code;
-    return key;
+// One row of what comes while a script is long at work, and of what that does in the end.
+struct Case {
+    const char *start, *typed, *then, *booked;
+};
+// In "typed", letters come by hand, and those between brackets as a code. P taps the page, L a label that
+// does nothing, C one that answers, R another row, T the other tab, B a button; _ is a pause.
+class LateKeysTest : public BusyFormTest {
+protected:
+    void Play(const std::string& typed);
+    void TapOn(char what);
+    void OpenWith(const std::string& handler);
+    void PlayBeside(const std::string& work, const std::string& typed);
+    void Check(const Case& each);
+
+    std::string handler = ""; // of the user's own entry
+    int stamp_ = 0;
+};
+
+constexpr char form[] = R"(Form main { Width = 400; Height = 400; String log = "";
+    function Fill() { var i; for (i = 0; i < 4; i++) t.one.grid.InsertRow(1, i).key = Str(i); }
+    function OnTimer() { SetTimer(0); print(1); t.one.grid.RowPosition = 2; }
+    function Scanned(field) { log = log + field.Value + ";"; field.Value = ""; }
+    TabFrame t { Width = 400; Height = 180;
+        TabForm one { FlexView grid { Width = 200; Height = 120; FlexRecord rec { FlexLabel key { Width = 50; }
+            FlexTextBox n { Width = 50; function OnTextChanged(e) { //.main.log = //.main.log + e.row.key + "=" + e.row.n + ";"; HANDLER } } } }
+            TextBox code { X = 210; Width = 80; Height = 20; NextTabKey = $ENTER; AutoTabFocus = $FALSE;
+                function OnTouch() { //.main.Scanned(this); HANDLER } } }
+        TabForm two { }
+    }
+    EditBox text { Y = 190; Width = 100; Height = 60; }
+    ListBox list { X = 110; Y = 190; Width = 80; Height = 60; ListItem i[9] { } }
+    TextBox a { Y = 260; Width = 80; Height = 20; }
+    Button pay { Y = 290; Width = 80; Height = 20; function OnTouch() { ^.log = ^.log + "paid;"; } }
+    Label still { Y = 320; Width = 80; Height = 20; }
+    Label answers { Y = 350; Width = 80; Height = 20; function OnClicked() { ^.log = ^.log + "tapped;"; } }
+})";
+
+void LateKeysTest::TapOn(char what) {
+    const auto at = [&](const char* path, int x, int y) {
+        plat::QueueClickAt(Find(path).GetWindowHandle(), x, y);
+    };
+    switch (what) {
+    case 'P': return at("//.main", 300, 300);
+    case 'L': return at("//.main", 10, 325);
+    case 'C': return at("//.main", 10, 355);
+    case 'R': return at("//.main.t.one.grid", 60, 90);
+    case 'T': return at("//.main.t", 60, 8);
+    default: return at("//.main.pay", 10, 10);
+    }
+}
+
+void LateKeysTest::Play(const std::string& typed) {
+    for (size_t at = 0; at < typed.size(); at++) {
+        const char each = typed[at];
+        if (each == '[') {
+            const size_t end = typed.find(']', at);
+            Scan(typed.substr(at + 1, end - at - 1), static_cast<uint64_t>(stamp_ += 200));
+            at = end;
+        } else if (each == '_') {
+            stamp_ += 1000;
+        } else if (each == 'v') {
+            SendKey(Qt::Key_Down, "", static_cast<uint64_t>(stamp_ += 100), false);
+        } else if (each >= 'A' && each <= 'Z') {
+            TapOn(each);
+        } else {
+            TypeByHand(std::string(1, each), static_cast<uint64_t>(stamp_ += 100) - 100);
+        }
+    }
+}
+
+void LateKeysTest::OpenWith(const std::string& handler) {
+    std::string source = form;
+    for (size_t at; (at = source.find("HANDLER")) != std::string::npos;) source.replace(at, 7, handler);
+    OpenSource(source);
+}
+
+// The work has to wait for what is played.
+void LateKeysTest::PlayBeside(const std::string& work, const std::string& typed) {
+    Hold();
+    if (handler.empty())
+        device->Context().RunSource("print(1); //.main { " + work + " }", {});
+    else
+        Play("5\r");
+    AwaitBusy();
+    stamp_ += 1000;
+    Play(typed);
+    LetGo();
+    stamp_ += 1000;
+    Run("//.main.a.SetFocus();"); // ends an entry
+}
+
+void LateKeysTest::Check(const Case& each) {
+    OpenWith(handler);
+    Run(std::string("//.main { Fill(); t.one.grid.RowPosition = 1; t.one.grid.ColumnPosition = 1; ") +
+        each.start + ".SetFocus(); }");
+    PlayBeside(each.then, each.typed);
+    EXPECT_EQ(Ask("//.main.log"), each.booked)
+        << each.start << ": " << each.typed << ", " << handler << each.then;
 }
 
 } // namespace
 
-TEST(LateKeys, WaitWhenTheyAreText) {
-    struct Typed {
-        const char* keys;
-        LateKeys::Handler handler; // that is long at work then
+TEST(LateKeys, KnowCodesAndWhatCameInTime) {
+    LateKeys late;
+    uint64_t number = 0;
+    const auto come = [&](uint64_t code, plat::Stroke stroke, LateKeys::Handler handler) {
+        Input key = Input::Of(Input::KeyDown);
+        key.code = code, key.stroke = stroke, key.number = ++number;
+        late.OnKey(key, handler);
     };
-    const std::pair<std::vector<Typed>, const char*> cases[] = {
-        {{{"a^b<\b\tc\r", 1}}, "a^b<\b\tc\r"},
-        {{{"ab\r\rcd", 1}, {"e", 2}}, "ab\re"}, // the second Enter was meant for something else
-        {{{"ab", 0}, {"\rc", 1}}, "ab\rc"},
-        {{{"\rab", 1}}, ""},
-        {{{"aFb", 1}, {"c", 0}}, "ac"},
-        {{{"a!b", 1}, {"Pc", 2}, {"P", 0}}, "aPcP"},
-    };
-    for (const auto& [events, admitted] : cases) {
-        LateKeys late;
-        std::string taken;
-        uint64_t code = 0;
-        for (const Typed& each : events)
-            for (const char letter : std::string(each.keys)) {
-                if (late.Admits(KeyOf(letter, ++code), each.handler, {}))
-                    taken += letter;
-                else
-                    late.Refuse(each.handler);
-            }
-        EXPECT_EQ(taken, admitted) << events[0].keys;
+    using enum plat::Stroke;
+    come(1, Key, 0);
+    come(1, Letter, 7); // goes on as it has begun
+    come(2, Key, 7);
+    come(2, Letter, 0);
+    come(3, Key, 8);
+    EXPECT_EQ(late.Find(1), nullptr);
+    for (const uint64_t code : {2, 3}) {
+        const LateKeys::Key* key = late.Find(code);
+        ASSERT_TRUE(key);
+        EXPECT_EQ(key->isCode, code == 2);
+        EXPECT_EQ(key->number, code == 2 ? 3 : 5);
     }
 }
 
-TEST(LateKeys, KnowCodesAndWhatCameInTime) {
+TEST(LateKeys, ThatFollowSomethingDroppedAreMeantForWhatItWouldHaveShown) {
     LateKeys late;
-    EXPECT_TRUE(late.Admits(KeyOf('1', 1), 0, {}));
-    for (const char digit : {'2', '3'}) {
-        Input key = KeyOf(digit, 2);
-        if (digit == '3') key.stroke = plat::Stroke::Letter;
-        EXPECT_TRUE(late.Admits(key, 7, {5}));
+    const LateKeys::Key sameHandler{.code = 1, .number = 1, .handler = 7},
+        next{.code = 2, .number = 2, .handler = 8};
+    EXPECT_FALSE(late.IsRefused(At(900), &sameHandler));
+    late.Refuse(At(1000), 7);
+    EXPECT_TRUE(late.IsRefused(At(1300), nullptr));
+    EXPECT_TRUE(late.IsRefused(At(2000), &sameHandler));
+    EXPECT_TRUE(late.IsRefused(At(2300), &next)); // no pause since
+    EXPECT_FALSE(late.IsRefused(At(2800), &next));
+    EXPECT_FALSE(late.IsRefused(At(2900), nullptr));
+}
+
+// What a script that nobody has asked for does to the place.
+TEST_F(LateKeysTest, GoToTheirFieldAndRowOrNowhere) {
+    const Case cases[] = {
+        {"t.one.grid", "82\r", "", "1=82;"},
+        {"t.one.grid", "82\r", "t.one.grid.Sort(0, \"d\");", ""},
+        {"t.one.grid", "82\r", "t.one.grid.DeleteRow(1);", ""},
+        {"t.one.grid", "82\r", "t.one.grid.DeleteRow(0);", "1=82;"},
+        {"t.one.grid", "82\r", "t.one.grid.ClearRows(); Fill(); t.one.grid.RowPosition = 1;", ""},
+        {"t.one.grid", "82\r", "t.one.grid.RowPosition = 3;", ""},
+        {"t.one.grid", "[4711\r]", "", "1=4711;"},
+        {"t.one.grid", "[4711\r]", "t.one.grid.Sort(0, \"d\");", ""},
+        {"t.one.code", "[11\r][22\r]", "a.SetFocus();", ""},
+        {"t.one.code", "[11\r][22\r]", "t.one.grid.Sort(0, \"d\");", "11;22;"},
+    };
+    for (const Case& each : cases) Check(each);
+}
+
+TEST_F(LateKeysTest, GoOnBesideATouchThatDoesNothing) {
+    const Case cases[] = {
+        {"t.one.grid", "82P15\r", "", "1=8215;"},
+        {"t.one.grid", "82L15\r", "", "1=8215;"},
+        {"t.one.grid", "82C15\r", "", "1=82;"}, // the label would have led elsewhere
+        {"t.one.grid", "82R15\r", "", "1=82;"},
+        {"t.one.grid", "82T15\r", "", "1=82;"},
+        {"t.one.code", "[11\r]P[22\r]L_[33\r]", "", "11;22;33;"},
+        {"t.one.code", "[11\r]C[22\r]_[33\r]", "", "11;"},
+        {"t.one.code", "4711B\r", "", "4711;"},
+    };
+    for (const Case& each : cases) Check(each);
+}
+
+TEST_F(LateKeysTest, MoveWhereTheControlDoesSoByItself) {
+    const Case cases[] = {
+        {"t.one.grid", "v82\r", "", "2=82;"},
+        {"t.one.grid", "v82\r", "t.one.grid.Sort(0, \"d\");", ""},
+        {"pay", "v \r", "", ""},
+        {"list", "vvv", "", "3"},
+        {"text", "a\r\rb", "", "a"},
+    };
+    for (const Case& each : cases) Check(each);
+}
+
+// What the handler of the user's own entry does, and what that has set going.
+TEST_F(LateKeysTest, FollowTheUsersOwnEntry) {
+    const std::pair<const char*, Case> cases[] = {
+        {"print(1); //.main.t.one.grid.RowPosition = 2;", {"t.one.grid", "[22\r]", "", "1=5;2=22;"}},
+        {"print(1); //.main.t.one.grid.Sort(0, \"d\");", {"t.one.grid", "[22\r]", "", "1=5;"}},
+        {"print(1); //.main.a.SetFocus();", {"t.one.code", "[22\r]", "", "5;"}},
+        {"print(1); //.main.t.one.grid.RowPosition = 2; //.main.t.one.grid.SetFocus();",
+         {"t.one.code", "22\r", "", "5;2=22;"}},
+        {"print(1); //.main.t.one.grid.RowPosition = 2; //.main.t.one.grid.SetFocus();",
+         {"t.one.code", "[22\r]", "", "5;"}},
+        {"//.main.SetTimer(0.1);", {"t.one.grid", "[22\r]", "", "1=5;2=22;"}},
+    };
+    for (const auto& [does, each] : cases) {
+        handler = does;
+        Check(each);
     }
-    EXPECT_TRUE(late.Admits(KeyOf('4', 3), 7, {6}));
-    EXPECT_EQ(late.Find(1), nullptr);
-    for (const uint64_t code : {2, 3}) {
-        const LateKeys::Key* stroke = late.Find(code);
-        ASSERT_TRUE(stroke);
-        EXPECT_EQ(stroke->isCode, code == 2);
-        EXPECT_EQ(stroke->before.ofFocus, code + 3);
+}
+
+// Numbers for the rows of a grid that scripts sort, load and lead about. Another run:
+//     LATE_ROUNDS=500 test_display --gtest_filter=LateKeys*Rounds --gtest_random_seed=7
+TEST_F(LateKeysTest, OfAnyRoundAreBookedInTheirRowOrNowhere) {
+    const struct {
+        const char* statement;
+        bool keepsRow;
+    } works[] = {
+        {"", true},
+        {"t.one.grid.InsertRow(1, 0);", true},
+        {"t.one.grid.DeleteRow(0);", true},
+        {"text.Value = log;", true},
+        {"t.one.grid.Sort(0, \"d\"); t.one.grid.Sort(0);", true},
+        {"t.one.grid.Sort(0, \"d\");", false},
+        {"t.one.grid.DeleteRow(t.one.grid.RowPosition);", false},
+        {"t.one.grid.ClearRows(); Fill(); t.one.grid.RowPosition = 1;", false},
+        {"t.one.grid.RowPosition = 3;", false},
+    };
+    const auto seed = static_cast<unsigned>(GTEST_FLAG_GET(random_seed));
+    std::mt19937 random(seed);
+    const auto pick = [&](size_t count) { return random() % count; };
+    const char* rounds = std::getenv("LATE_ROUNDS");
+    OpenWith("");
+    for (int round = 0; round < (rounds ? std::atoi(rounds) : 20); round++) {
+        Run("//.main { t.one.grid.ClearRows(); Fill(); t.one.grid.RowPosition = 1; t.one.grid.ColumnPosition "
+            "= 1; "
+            "t.one.grid.SetFocus(); log = \"\"; }");
+        std::string typed, booked;
+        bool goesOn = true;
+        for (int i = 0; i < 4; i++) {
+            const char letter = static_cast<char>('1' + pick(9));
+            typed += letter;
+            if (goesOn) booked += letter;
+            const char tap = "PLCRTB"[pick(6)];
+            if (pick(3)) continue;
+            typed += tap;
+            goesOn &= tap == 'P' || tap == 'L';
+        }
+        const auto& work = works[pick(std::size(works))];
+        if (pick(4) == 0) booked = typed = "4711", typed = "[4711\r]";
+        PlayBeside(work.statement, typed + (typed[0] == '[' ? "" : "\r"));
+        EXPECT_EQ(Ask("//.main.log"), work.keepsRow ? "1=" + booked + ";" : "")
+            << typed << ' ' << work.statement << ", seed " << seed << ", round " << round;
     }
 }

@@ -6,6 +6,7 @@
 #include "engine/classes/member_rows.h"
 #include "engine/net/http/http_session_registry.h"
 #include "engine/net/loader/package_loader.h"
+#include "engine/vm/events/leading_event.h"
 
 #include <algorithm>
 #include <system_error>
@@ -189,7 +190,9 @@ void OzrAsyncSessionObject::Finish(const std::shared_ptr<Entry>& entry) {
                          Append(*event, "String", "id", OzrData::OfText(entry->name)) &&
                          Append(*event, "Number", "status", OzrData::OfInteger(status)) &&
                          Append(*event, "String", "message", OzrData::OfText(message));
-    if (isWhole) context.PostEvent(*event.Detach());
+    if (!isWhole) return;
+    if (entry->leadsOn) static_cast<OzrEventObject&>(*event).completion = LeadingEvent();
+    context.PostEvent(*event.Detach());
 }
 
 bool OzrAsyncSessionObject::Abort(std::span<OzrData> arguments) {

@@ -167,6 +167,11 @@ void OzrEditBase::AutoTabToNext() {
 
 // The pointer
 
+// In the field in which somebody types, it only moves the caret.
+bool OzrEditBase::AnswersTap(plat::HWND pressed, plat::POINT client) {
+    return pressed != plat::GetFocus() || !plat::GetClientRect(pressed).Contains(client) || HearsTaps();
+}
+
 bool OzrEditBase::PressAt(plat::POINT client) {
     const plat::HWND window = GetWindowHandle();
     if (!IsRunEdition()) return false;

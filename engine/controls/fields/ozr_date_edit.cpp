@@ -144,7 +144,8 @@ bool OzrDateEdit::WantsKey(const KeyEventArgs& key) {
     const bool takesLetters = mask_.Has(DateLetters::monthName) || mask_.Has(DateLetters::eraSymbol);
     if (code == plat::VK_HOME || code == plat::VK_END || (code >= 'A' && code <= 'Z' && takesLetters))
         return !key.ctrl && !key.alt;
-    return (IsAlone(key) && (IsDigitKey(code) || code == plat::VK_SPACE)) ||
+    const bool isArrow = code >= plat::VK_LEFT && code <= plat::VK_DOWN;
+    return (IsAlone(key) && (IsDigitKey(code) || code == plat::VK_SPACE || isArrow)) ||
            std::ranges::any_of(plat::CharactersOfKey(), IsDigit);
 }
 

@@ -23,6 +23,7 @@ public:
     void TakeInput() override;
     bool WantsKey(const KeyEventArgs& key) override { return EditWantsKey(key); }
     bool OnKeyDown(const KeyEventArgs& key) override;
+    bool AnswersTap(plat::HWND pressed, plat::POINT client) override;
 
 protected:
     OzrEditBase(const OzrEditBase& source) : OzrDisplayObjectMethod(source), margins_(source.margins_) {}

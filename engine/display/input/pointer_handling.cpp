@@ -2,6 +2,7 @@
 #include "engine/display/input/input_events.h"
 #include "engine/display/object/display_host.h"
 #include "engine/display/object/ozr_display_object_base.h"
+#include "engine/vm/context/ozr_context.h"
 #include "platform/ui/window/input.h"
 
 NodeRef<OzrEventObject> OzrDisplayObjectBase::CreateEventObject(int code, std::optional<plat::POINT> units,
@@ -22,6 +23,15 @@ bool OzrDisplayObjectBase::RaisePointerEvent(int code, plat::POINT client, OzrOb
     if (code != DisplayEvent::RClicked || Host().usesMouse)
         PostEventObject(CreateEventObject(code, ContentScaler().UnscalePoint(client), target));
     return true;
+}
+
+bool OzrDisplayObjectBase::HearsTaps() {
+    static const NameKey handlers[] = {NameKey("OnClicked"), NameKey("OnRClicked"),
+                                       NameKey("OnDoubleClicked"), NameKey("OnLButtonUp")};
+    for (OzrObject* at = this; at; at = at->ParentObject())
+        for (const NameKey& handler : handlers)
+            if (ContextOf(*this).Objects().FindChildObject(*at, handler)) return true;
+    return false;
 }
 
 bool OzrDisplayObjectBase::IsTapAndHold(plat::POINT client, OzrObject* item) {

@@ -27,6 +27,6 @@ public:
     bool usesMouse = true;                    // else the pointer is hidden and the right button says nothing
     std::atomic<bool> showsWaitCursor{false}; // from SetCursor to ResetCursor
     std::atomic<unsigned> focusCalls{0};      // SetFocus of scripts
-    unsigned rowMoves = 0;   // to another row below a grid's cursor, by scripts; each grid knows its last one
-    unsigned shownPages = 0; // containers that have come into view
+    unsigned shownPages = 0;                  // containers that have come into view
+    uint64_t inputs = 0;                      // the number of the last key or tap that has come
 };

@@ -76,8 +76,9 @@ public:
     // Typing
     virtual bool IsTextInput() const { return false; }
     virtual bool TakesText() const { return IsTextInput(); } // now: a grid's cursor can be on a button
-    virtual unsigned LastRowMove() { return 0; }             // of the host's that was its own
-    virtual bool CommitInput() { return true; }              // the entry has ended: its value is told
+    // The last input that had come when a script put another row below a grid's cursor.
+    virtual uint64_t LastRowMove() { return 0; }
+    virtual bool CommitInput() { return true; } // the entry has ended: its value is told
     virtual void TakeInput() { CommitInput(); } // a script asks for the value; the user may go on typing
 
     // Keys. True: the key has been dealt with. Those that the control wants are left to its window.
@@ -98,6 +99,9 @@ public:
     NodeRef<OzrEventObject> CreateEventObject(int code, std::optional<plat::POINT> units = {},
                                               OzrObject* target = nullptr);
     bool RaisePointerEvent(int code, plat::POINT client, OzrObject* target = nullptr);
+    // Whether a tap there does anything, on its window or on one inside that.
+    virtual bool AnswersTap(plat::HWND /*pressed*/, plat::POINT /*client*/) { return true; }
+    bool HearsTaps(); // a handler does, or one around the object
     // Inside a press of the left button; waits for the gesture when the item, or else this object, asks for
     // it.
     bool IsTapAndHold(plat::POINT client, OzrObject* item = nullptr);

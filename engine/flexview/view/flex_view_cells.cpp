@@ -1,6 +1,7 @@
 // What cells do through their view: values and events.
 #include "engine/display/input/input_events.h"
 #include "engine/display/object/display_host.h"
+#include "engine/flexview/editors/flex_editor.h"
 #include "engine/flexview/items/ozr_flex_text_box.h"
 #include "engine/flexview/script/ozr_flex_row.h"
 #include "engine/flexview/view/ozr_flex_view.h"
@@ -74,9 +75,14 @@ bool OzrFlexView::TakesText() const {
 }
 
 // Codes can come before the view follows.
-unsigned OzrFlexView::LastRowMove() {
-    if (cursor_.TakeOtherRow() && Context().Root()) lastRowMove_ = ++Host().rowMoves;
+uint64_t OzrFlexView::LastRowMove() {
+    if (cursor_.TakeOtherRow() && Context().Root()) lastRowMove_ = Host().inputs;
     return lastRowMove_;
+}
+
+// The cell in which somebody types is a window of its own.
+bool OzrFlexView::AnswersTap(plat::HWND pressed, plat::POINT /*client*/) {
+    return pressed != editing_.Window() || !editing_.Editor()->IsForTyping();
 }
 
 bool OzrFlexView::CommitInput() {

@@ -23,10 +23,12 @@ bool OzrFlexView::TakeKey(const KeyEventArgs& key) {
     return cell && cell->item->OnCtrlKey(*cell, key);
 }
 
+// Home and End move only in a text that is being typed.
 bool OzrFlexView::WantsKey(const KeyEventArgs& key) {
-    const bool moves = key.virtualKey >= plat::VK_PRIOR && key.virtualKey <= plat::VK_DOWN &&
-                       key.virtualKey != plat::VK_HOME && key.virtualKey != plat::VK_END;
-    return key.message == plat::WM_KEYDOWN && moves && !key.ctrl && !key.shift;
+    const bool isInText = key.virtualKey == plat::VK_HOME || key.virtualKey == plat::VK_END;
+    const bool moves = key.virtualKey >= plat::VK_PRIOR && key.virtualKey <= plat::VK_DOWN;
+    return key.message == plat::WM_KEYDOWN && moves && !key.ctrl && !key.shift &&
+           (!isInText || editing_.Window());
 }
 
 bool OzrFlexView::MoveByKey(int key) {

@@ -32,7 +32,8 @@ public:
     plat::RECT PlaceInParent() const override;
     bool IsTextInput() const override { return true; }
     bool TakesText() const override;
-    unsigned LastRowMove() override;
+    uint64_t LastRowMove() override;
+    bool AnswersTap(plat::HWND pressed, plat::POINT client) override;
     bool WantsKey(const KeyEventArgs& key) override;
     bool CommitInput() override;
     void TakeInput() override;
@@ -154,7 +155,7 @@ private:
     plat::SIZE windowSize_;
 
     bool hasFocus_ = false; // itself, or its editor
-    unsigned lastRowMove_ = 0;
+    uint64_t lastRowMove_ = 0;
     struct {
         std::weak_ptr<FlexRowEntry> row;
         int slot = 0;
