@@ -141,7 +141,6 @@ KeyQueue::Verdict KeyQueue::JudgeByReceiver(const Input& input) const {
 KeyQueue::Verdict KeyQueue::JudgePlace(const Input& input) {
     constexpr std::chrono::milliseconds patience(5);
     LateKeys::Key* late = lateKeys_.Find(input.code);
-    if (late && late->isDropped) return Verdict::Drop;
     auto way = Way::There;
     if (late || lateKeys_.HasTaps()) {
         if (!context_->Lock(patience)) return Verdict::Wait; // it depends on the controls
@@ -149,7 +148,8 @@ KeyQueue::Verdict KeyQueue::JudgePlace(const Input& input) {
         if (late) way = typingPlace_.WayOf(input, *late);
         context_->Unlock();
     }
-    if (!places_.HasBegun(input.code) && lateKeys_.IsRefused(TimeOf(input), late)) return Verdict::Drop;
+    const bool isRefused = !places_.HasBegun(input.code) && lateKeys_.IsRefused(TimeOf(input), late);
+    if (isRefused || (late && late->isDropped)) return Verdict::Drop;
     return way == Way::There ? Verdict::Deliver : JudgeLate(input, *late, way);
 }
 

@@ -1,6 +1,7 @@
 #include "device/shell/late_keys.h"
 #include "tests/display/busy_form.h"
 
+#include <map>
 #include <random>
 #include <string>
 #include <vector>
@@ -29,6 +30,7 @@ protected:
 
     std::string handler = ""; // of the user's own entry
     int stamp_ = 0;
+    std::map<std::string, plat::HWND> windows_; // which nobody can ask for while a script is at work
 };
 
 constexpr char form[] = R"(Form main { Width = 400; Height = 400; String log = "";
@@ -51,16 +53,14 @@ constexpr char form[] = R"(Form main { Width = 400; Height = 400; String log = "
 })";
 
 void LateKeysTest::TapOn(char what) {
-    const auto at = [&](const char* path, int x, int y) {
-        plat::QueueClickAt(Find(path).GetWindowHandle(), x, y);
-    };
+    const auto at = [&](const char* path, int x, int y) { plat::QueueClickAt(windows_.at(path), x, y); };
     switch (what) {
-    case 'P': return at("//.main", 300, 300);
-    case 'L': return at("//.main", 10, 325);
-    case 'C': return at("//.main", 10, 355);
-    case 'R': return at("//.main.t.one.grid", 60, 90);
-    case 'T': return at("//.main.t", 60, 8);
-    default: return at("//.main.pay", 10, 10);
+    case 'P': return at("", 300, 300);
+    case 'L': return at("", 10, 325);
+    case 'C': return at("", 10, 355);
+    case 'R': return at(".t.one.grid", 60, 90);
+    case 'T': return at(".t", 60, 8);
+    default: return at(".pay", 10, 10);
     }
 }
 
@@ -87,6 +87,8 @@ void LateKeysTest::OpenWith(const std::string& handler) {
     std::string source = form;
     for (size_t at; (at = source.find("HANDLER")) != std::string::npos;) source.replace(at, 7, handler);
     OpenSource(source);
+    for (const std::string path : {"", ".t", ".t.one.grid", ".pay"})
+        windows_[path] = Find("//.main" + path).GetWindowHandle();
 }
 
 // The work has to wait for what is played.
@@ -160,10 +162,10 @@ TEST_F(LateKeysTest, GoToTheirFieldAndRowOrNowhere) {
         {"t.one.grid", "82\r", "t.one.grid.DeleteRow(0);", "1=82;"},
         {"t.one.grid", "82\r", "t.one.grid.ClearRows(); Fill(); t.one.grid.RowPosition = 1;", ""},
         {"t.one.grid", "82\r", "t.one.grid.RowPosition = 3;", ""},
-        {"t.one.grid", "[4711\r]", "", "1=4711;"},
-        {"t.one.grid", "[4711\r]", "t.one.grid.Sort(0, \"d\");", ""},
-        {"t.one.code", "[11\r][22\r]", "a.SetFocus();", ""},
-        {"t.one.code", "[11\r][22\r]", "t.one.grid.Sort(0, \"d\");", "11;22;"},
+        {"t.one.grid", "[4711\n]", "", "1=4711;"},
+        {"t.one.grid", "[4711\n]", "t.one.grid.Sort(0, \"d\");", ""},
+        {"t.one.code", "[11\n][22\n]", "a.SetFocus();", "11;"}, // arrives before the focus moves,
+        {"t.one.code", "[11\n][22\n]", "t.one.grid.Sort(0, \"d\");", "11;22;"},
     };
     for (const Case& each : cases) Check(each);
 }
@@ -175,8 +177,8 @@ TEST_F(LateKeysTest, GoOnBesideATouchThatDoesNothing) {
         {"t.one.grid", "82C15\r", "", "1=82;"}, // the label would have led elsewhere
         {"t.one.grid", "82R15\r", "", "1=82;"},
         {"t.one.grid", "82T15\r", "", "1=82;"},
-        {"t.one.code", "[11\r]P[22\r]L_[33\r]", "", "11;22;33;"},
-        {"t.one.code", "[11\r]C[22\r]_[33\r]", "", "11;"},
+        {"t.one.code", "[11\n]P[22\n]L_[33\n]", "", "11;22;33;"},
+        {"t.one.code", "[11\n]C[22\n]_[33\n]", "", "11;"},
         {"t.one.code", "4711B\r", "", "4711;"},
     };
     for (const Case& each : cases) Check(each);
@@ -187,23 +189,25 @@ TEST_F(LateKeysTest, MoveWhereTheControlDoesSoByItself) {
         {"t.one.grid", "v82\r", "", "2=82;"},
         {"t.one.grid", "v82\r", "t.one.grid.Sort(0, \"d\");", ""},
         {"pay", "v \r", "", ""},
-        {"list", "vvv", "", "3"},
-        {"text", "a\r\rb", "", "a"},
     };
     for (const Case& each : cases) Check(each);
+    Check({"list", "vvv", "", ""});
+    EXPECT_EQ(Ask("//.main.list.Value"), "2");
+    Check({"text", "a\r\rb", "", ""}); // each Enter is a line
+    EXPECT_EQ(Ask("//.main.text.Value"), "a\r\n\r\nb");
 }
 
 // What the handler of the user's own entry does, and what that has set going.
 TEST_F(LateKeysTest, FollowTheUsersOwnEntry) {
     const std::pair<const char*, Case> cases[] = {
-        {"print(1); //.main.t.one.grid.RowPosition = 2;", {"t.one.grid", "[22\r]", "", "1=5;2=22;"}},
-        {"print(1); //.main.t.one.grid.Sort(0, \"d\");", {"t.one.grid", "[22\r]", "", "1=5;"}},
-        {"print(1); //.main.a.SetFocus();", {"t.one.code", "[22\r]", "", "5;"}},
+        {"print(1); //.main.t.one.grid.RowPosition = 2;", {"t.one.grid", "[22\n]", "", "1=5;2=22;"}},
+        {"print(1); //.main.t.one.grid.Sort(0, \"d\");", {"t.one.grid", "[22\n]", "", "1=5;"}},
+        {"print(1); //.main.a.SetFocus();", {"t.one.code", "[22\n]", "", "5;"}},
         {"print(1); //.main.t.one.grid.RowPosition = 2; //.main.t.one.grid.SetFocus();",
          {"t.one.code", "22\r", "", "5;2=22;"}},
         {"print(1); //.main.t.one.grid.RowPosition = 2; //.main.t.one.grid.SetFocus();",
-         {"t.one.code", "[22\r]", "", "5;"}},
-        {"//.main.SetTimer(0.1);", {"t.one.grid", "[22\r]", "", "1=5;2=22;"}},
+         {"t.one.code", "[22\n]", "", "5;"}},
+        {"//.main.SetTimer(0.1);", {"t.one.grid", "[22\n]", "", "1=5;2=22;"}},
     };
     for (const auto& [does, each] : cases) {
         handler = does;
@@ -249,7 +253,7 @@ TEST_F(LateKeysTest, OfAnyRoundAreBookedInTheirRowOrNowhere) {
             goesOn &= tap == 'P' || tap == 'L';
         }
         const auto& work = works[pick(std::size(works))];
-        if (pick(4) == 0) booked = typed = "4711", typed = "[4711\r]";
+        if (pick(4) == 0) booked = typed = "4711", typed = "[4711\n]";
         PlayBeside(work.statement, typed + (typed[0] == '[' ? "" : "\r"));
         EXPECT_EQ(Ask("//.main.log"), work.keepsRow ? "1=" + booked + ";" : "")
             << typed << ' ' << work.statement << ", seed " << seed << ", round " << round;

@@ -37,6 +37,15 @@ bool FollowsQuickly(const Input& press) {
             press.heard.MillisecondsAfter(lastPress.heard) <= gapInTyping);
 }
 
+// A touch in the middle of a code waits until that has come whole.
+std::deque<Input>::iterator PlaceIn(std::deque<Input>& waiting, const Input& input) {
+    if (input.kind != Input::KeyUp && input.stroke != Stroke::Letter) return waiting.end();
+    auto place = waiting.end();
+    while (place != waiting.begin() && std::prev(place)->IsMouse()) --place;
+    const bool goesOn = place == waiting.begin() || std::prev(place)->code == input.code;
+    return goesOn ? place : waiting.end();
+}
+
 } // namespace
 
 InputQueue::InputQueue(WindowWidget& host) : host_(host) {
@@ -83,12 +92,12 @@ void InputQueue::Take(Input input) {
     if ((isGuardWaiting_ && input.kind == Input::Move) || (input.kind == Input::KeyUp && input.isRepeat))
         return;
     const bool isDesktop = input.IsDesktop();
-    waiting_.push_back(std::move(input));
+    const auto added = waiting_.insert(PlaceIn(waiting_, input), std::move(input));
     if (isDesktop) {
         ComeBackLater(0); // Qt is in the middle of changing windows, which a handler could destroy
     } else if (watcher_) {
         const auto watcher = watcher_;
-        watcher(Input(waiting_.back()));
+        watcher(Input(*added));
     } else if (!isGuardWaiting_) {
         Deliver();
     }
