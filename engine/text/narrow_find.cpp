@@ -20,7 +20,7 @@ bool IsInUtf8(std::string_view text, size_t offset) {
     constexpr size_t reach = 40;
     const auto isWithinCharacter = [&](size_t at) { return (text[at] & 0xC0) == 0x80; };
     size_t begin = offset - std::min(offset, reach), end = std::min(offset + reach, text.size());
-    while (begin > 0 && begin < offset && isWithinCharacter(begin)) ++begin;
+    for (int rest = 3; rest > 0 && begin > 0 && isWithinCharacter(begin); --rest) ++begin;
     while (end < text.size() && end > offset && isWithinCharacter(end)) --end;
     return IsUtf8Text(text.substr(begin, end - begin));
 }

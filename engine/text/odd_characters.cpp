@@ -54,6 +54,11 @@ bool IsUnused(char32_t code) {
     return std::ranges::any_of(unused, [&](Range range) { return code >= range.begin && code < range.end; });
 }
 
+// Rare kanji and the radicals that are copied from printed pages stand beside everyday ones: 係㗎, ⼈間.
+bool CanStandBesideUnused(char32_t code) {
+    return IsUnused(code) || (code >= 0x4E00 && code < 0xA000);
+}
+
 } // namespace
 
 size_t CountOddCharacters(std::string_view narrow, size_t enough) {
@@ -83,7 +88,8 @@ bool HasOddWord(std::string_view utf8) {
         const plat::Utf8Character character = plat::Utf8At(utf8, at);
         at += character.length;
         const char32_t code = character.code, alphabet = AlphabetOf(code), other = AlphabetOf(before);
-        const bool isAlone = !IsUnused(before) && !IsUnused(plat::Utf8At(utf8, at).code);
+        const bool isAlone =
+            !CanStandBesideUnused(before) && !CanStandBesideUnused(plat::Utf8At(utf8, at).code);
         if ((IsUnused(code) && isAlone) || (alphabet && other && alphabet != other)) return true;
         before = code;
     }

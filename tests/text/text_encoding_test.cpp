@@ -25,8 +25,9 @@ TEST(TextEncodings, LeaveNamesInCodePage932) {
 }
 
 TEST(TextEncodings, LeaveWordsOfAllLanguagesInUtf8) {
-    for (const char* text : {"店A", "3階B", "先生B", "今町", "俊郎", "●A", "☎x", "下载", "从B", "計數B",
-                             "힌트", "제목a", "ข้อความ", "გვერდი", "ገጽ", "Đồng", "Al Akhḑar"}) {
+    for (const char* text :
+         {"店A", "3階B", "先生B", "今町", "俊郎", "●A", "☎x", "下载", "从B", "計數B", "係㗎", "⼈間", "힌트",
+          "제목a", "ข้อความ", "გვერდი", "ገጽ", "Đồng", "Al Akhḑar"}) {
         EXPECT_EQ(DetectTextEncoding(InXml(text)), encodingUtf8) << text;
         EXPECT_EQ(DetectFileEncoding(text), encodingUtf8) << text;
     }
@@ -64,6 +65,7 @@ TEST(NarrowFind, FindsNoHalfOfACharacter) {
         {plat::NarrowFromUtf8("ポ|ポ|"), "|", 2, 5},
         {plat::NarrowFromUtf8("ポスター"), "|", nowhere, nowhere},
         {plat::NarrowFromUtf8("莉子"), "q", nowhere, nowhere},
+        {plat::NarrowFromUtf8("★★★★★★★★★★★★★★★★★★★★★表 1"), "\\", nowhere, nowhere},
         {plat::NarrowFromUtf8("いいあい"), "\xA2\x82", nowhere, nowhere},
         {"りんご|みかん|", "|", 9, 19}, // yet to be converted
         {"a|b|", "|", 1, 3},
