@@ -75,6 +75,11 @@ void NotificationReader::Add(std::string_view bytes) {
     if (!isBroken_) bytes_ += bytes;
 }
 
+bool NotificationReader::HasBegun(DebugNotification::Code code) const {
+    const std::string_view rest = std::string_view(bytes_).substr(at_);
+    return rest.size() >= frameHead && NumberAt(rest, 0) == code;
+}
+
 std::optional<DebugNotification> NotificationReader::Next() {
     const std::string_view rest = std::string_view(bytes_).substr(at_);
     if (isBroken_ || rest.size() < frameHead) return std::nullopt;

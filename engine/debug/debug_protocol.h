@@ -74,7 +74,8 @@ class NotificationReader {
 public:
     void Add(std::string_view bytes);
     std::optional<DebugNotification> Next();
-    bool IsBroken() const { return isBroken_; } // the peer has sent what no runtime may send
+    bool HasBegun(DebugNotification::Code code) const; // and waits for the rest
+    bool IsBroken() const { return isBroken_; }        // the peer has sent what no runtime may send
 
 private:
     std::string bytes_;

@@ -1,5 +1,7 @@
 #include "engine/debug/designer_connection.h"
 
+#include "engine/debug/silent_peer.h"
+
 #include <netdb.h>
 #include <netinet/tcp.h>
 #include <poll.h>
@@ -39,6 +41,7 @@ std::unique_ptr<DesignerConnection> DesignerConnection::OfHost(const std::string
     if (!socket) return nullptr;
     const int on = 1; // a stop is two short messages
     setsockopt(socket.Get(), IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    NoticeSilentPeer(socket.Get());
     auto connection = std::make_unique<DesignerConnection>(std::move(socket));
     return connection->ShakeHands() ? std::move(connection) : nullptr;
 }

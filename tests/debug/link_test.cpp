@@ -225,3 +225,16 @@ TEST_F(RemoteLink, ARefusedPeerIsNotHeard) {
     Visit(handshake + DebugNotification{4, "x"}.Encode(), 4);
     EXPECT_EQ(questions, 2);
 }
+
+TEST_F(RemoteLink, AProfileMayTakeItsTimeAtTheEnd) {
+    const std::string profile = DebugNotification{DebugNotification::Profile, "0123456789"}.Encode();
+    QTcpSocket device;
+    device.connectToHost(QHostAddress::LocalHost, static_cast<quint16>(link.Port()));
+    device.write(QByteArray::fromStdString(handshake));
+    ASSERT_TRUE(WaitFor([&] { return link.IsRunning(); }));
+    link.Terminate();
+    const int pause = static_cast<int>(DebugLink::patience.count()) * 2 / 3;
+    for (size_t at = 0; at < profile.size(); at += 9, QTest::qWait(at < profile.size() ? pause : 0))
+        device.write(QByteArray::fromStdString(profile.substr(at, 9)));
+    EXPECT_TRUE(WaitFor([&] { return heard.back() == DebugNotification::Profile; }));
+}

@@ -98,9 +98,8 @@ bool DebugLink::Terminate() {
 }
 
 void DebugLink::TerminateAndWait() {
-    Terminate();
-    for (const QDeadlineTimer end(patience); IsRunning(); Attend()) {
-        if (end.hasExpired()) CutOff();
+    for (Terminate(); IsRunning(); Attend()) {
+        if (cutOff_.remainingTime() <= 0) CutOff();
         AwaitBytes(5ms);
     }
 }
@@ -138,8 +137,11 @@ void DebugLink::ReceiveSoon() {
 }
 
 bool DebugLink::Receive() {
-    if (HasUnreadBytes()) reader_.Add(stream_->readAll().toStdString());
+    const bool hasNews = HasUnreadBytes();
+    if (hasNews) reader_.Add(stream_->readAll().toStdString());
     while (const std::optional<DebugNotification> next = reader_.Next()) Q_EMIT Notified(*next);
+    // A runtime that sends its profile obeys, however slow the line is.
+    if (hasNews && cutOff_.isActive() && reader_.HasBegun(DebugNotification::Profile)) cutOff_.start();
     return !reader_.IsBroken();
 }
 

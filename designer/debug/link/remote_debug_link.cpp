@@ -1,5 +1,7 @@
 #include "designer/debug/link/remote_debug_link.h"
 
+#include "engine/debug/silent_peer.h"
+
 #include <utility>
 
 using namespace std::chrono_literals;
@@ -40,6 +42,7 @@ void RemoteDebugLink::AcceptNext() {
     socket_ = server_.nextPendingConnection();
     socket_->setReadBufferSize(readAhead);
     socket_->setSocketOption(QAbstractSocket::LowDelayOption, 1);
+    NoticeSilentPeer(static_cast<int>(socket_->socketDescriptor()));
     stage_ = Stage::Challenge;
     silence_.start(30s);
     UseStream(*socket_);
