@@ -66,6 +66,9 @@ TEST(FileNames, TakesTwinCharactersForOneUnlessBothAreThere) {
     ASSERT_FALSE(plat::WriteFile(place + "Ａ～－.csv", ""));
     EXPECT_EQ(find("Ａ～－.csv"), place + "Ａ～－.csv");
     EXPECT_EQ(DiskName(plat::NarrowName(place + "Ａ〜−.csv")), place + "Ａ〜−.csv");
+
+    for (const char* name : {"b～−", "b〜－"}) ASSERT_FALSE(plat::WriteFile(place + name, ""));
+    EXPECT_EQ(find("b～－"), place + "b〜－"); // the first, as where letter case differs
 }
 
 // As for each by itself, only faster.

@@ -131,7 +131,9 @@ TEST(RunArguments, SayWhatTheDesignerCannotStandInFor) {
         {"https://h/％c3％a9/", "a.ozr", "https://h/％c3％a9/a.ozr", "https://h/é/"},
         {place + "/h％c3％b6m％c3％a9/", "％c3％a9.ozr", place + "/hömé/é.ozr", place + "/hömé/"},
         {"file://" + place + "/h％c3％b6m％c3％a9/", "100%25.ozr?x=1",
-         "file://" + place + "/h%C3%B6m%C3%A9/100%25.ozr?x=1", "file://" + place + "/hömé/"}};
+         "file://" + place + "/h%C3%B6m%C3%A9/100%25.ozr?x=1", "file://" + place + "/hömé/"},
+        {"file://" + place + "/h%C3%B6m%C3%A9/", "a.ozr", "file://" + place + "/h%C3%B6m%C3%A9/a.ozr",
+         "file://" + place + "/h%C3%B6m%C3%A9/"}};
     for (const auto& [url, script, argument, named] : cases) {
         ProjectSettings project;
         RunPlan plan = PlanFor(project);

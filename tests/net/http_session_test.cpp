@@ -429,6 +429,20 @@ TEST(HttpSession, BeginsWithTheDashUnderWhichTheServerHasFoundSomething) {
     }
 }
 
+TEST(HttpSession, BeginsWithTheFormOfAnEscapedPathThatWasFound) {
+    const std::pair<const char*, const char*> forms[] = {{"/～", "/%e3%80%9c"}, {"/表", "/%e8%a1%a8"}};
+    for (const auto& [typed, escaped] : forms) {
+        Utf8Server server(escaped);
+        const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
+        for (const auto& [method, path] : {std::pair("GET", escaped), {"POST", typed}}) {
+            const auto request = session->CreateRequest();
+            request->url.Parse(plat::NarrowFromUtf8(server.Url(path)), UrlUtf8Mode::On);
+            ASSERT_TRUE(session->Send(method, *request));
+            EXPECT_EQ(server.TakeLog(), std::string(method) + ' ' + escaped + ';');
+        }
+    }
+}
+
 TEST(HttpSession, AsksAgainWhereAPathMustBeUtf8) {
     for (const auto& [path, status] : {std::pair("/入", 200), {"/無", 404}}) {
         const TestServer server([](TestPeer& peer) {

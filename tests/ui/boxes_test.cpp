@@ -138,9 +138,11 @@ TEST_F(BoxesTest, AFileGetsTheNameThatAStrangerHasShown) {
     const QTemporaryDir folder;
     const std::pair<QString, QString> cases[] = {{"invoice\u202Efdp.desktop", "invoice<202E>fdp.desktop"},
                                                  {"a\u200B\n.sh", "a<200B><000A>.sh"},
+                                                 {"invoice", "invoice.desktop"},
                                                  {"  売上　〜  é.txt", "  売上　〜  é.txt"}};
     for (const auto& [proposed, saved] : cases) {
         FileQuestion question{.save = true};
+        question.defaultExtension = u".desktop";
         question.fileName = folder.filePath(proposed).toStdU16String();
         question.asker = u"Application";
         QString shown;

@@ -58,7 +58,8 @@ void TellOtherFiles(const RunPlan& plan, QStringList& warnings) {
 QString ForProgram(const QString& url) {
     const std::string text = ToNarrow(url);
     if (url.startsWith('/')) return QString::fromStdString(plat::DiskName(text));
-    const OzrUrl parsed(text);
+    OzrUrl parsed;
+    parsed.Parse(text, UrlUtf8Mode::On); // as file managers write it
     if (parsed.GetScheme() != UrlScheme::File) return url;
     const QString file = QString::fromStdString(plat::DiskName(parsed.GetLocalPath())),
                   query = url.section('?', 1);

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int badRequest = 400, notFound = 404, firstError = 400;
+constexpr int isThere = 200, badRequest = 400, notFound = 404, firstError = 400;
 
 // In UTF-8 with twins as files have them, or as input methods on Linux type them.
 enum class PathForm { ShiftJis, Utf8, TypedUtf8 };
@@ -72,11 +72,25 @@ bool HasFound(const HttpAnswer& answer) {
     return answer && (answer->status < firstError || answer->status == http_status::unauthorized);
 }
 
+// A server that has found a place by UTF-8 knows that form, whoever has written it.
+void LearnFrom(const OzrUrl& utf8Url) {
+    const std::string path = plat::Utf8FromName(utf8Url.GetPath());
+    const bool showsForm = std::ranges::any_of(path, [](unsigned char byte) { return byte > 127; });
+    if (plat::WithTwins(path, plat::TwinOfFiles) != path)
+        knownForms.Learn(utf8Url, PathForm::TypedUtf8);
+    else if (showsForm && knownForms.Of(utf8Url) == PathForm::ShiftJis)
+        knownForms.Learn(utf8Url, PathForm::Utf8);
+}
+
 } // namespace
 
 HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAnswer()>& send) {
     std::vector<PathForm> forms = FormsOf(request);
-    if (forms.size() < 2) return send();
+    if (forms.size() < 2) {
+        HttpAnswer answer = send();
+        if (answer && answer->status == isThere && request.url.HasUtf8Path()) LearnFrom(request.url);
+        return answer;
+    }
     const auto sendIn = [&](PathForm form) {
         const OzrUrl url = request.url;
         request.url = InForm(url, form);

@@ -43,7 +43,7 @@ std::u16string KnownAs(std::string_view name) {
     return WideFromUtf8(WithTwins(name, TwinOfFiles));
 }
 
-// With either one of each twin; of many twins only all on one side.
+// With either one of each twin, in byte order; of many twins only all on one side.
 std::vector<std::string> SpellingsOf(const std::string& name) {
     constexpr size_t most = 16;
     std::vector<std::string> spellings{""};
@@ -57,6 +57,7 @@ std::vector<std::string> SpellingsOf(const std::string& name) {
         for (size_t i = 0; i < count; i++) spellings[i] += typed;
         at += length;
     }
+    std::ranges::sort(spellings);
     return spellings;
 }
 

@@ -106,11 +106,14 @@ QStringList FiltersOf(const FileQuestion& question) {
 }
 
 // A new file gets the name that the user sees, so that no letter of a stranger hides its ending.
-QString Proposal(const FileQuestion& question) {
+QString Proposal(const FileQuestion& question, const QString& extension) {
     const QString path = QString::fromStdString(DiskName(question.fileName));
     if (question.asker.empty() || !question.save) return path;
-    const qsizetype name = path.lastIndexOf('/') + 1;
-    return path.left(name) + ToQString(NameWithSigns(path.mid(name).toStdU16String()));
+    const qsizetype start = path.lastIndexOf('/') + 1;
+    QString name = ToQString(NameWithSigns(path.mid(start).toStdU16String()));
+    if (!name.isEmpty() && !name.contains('.') && !extension.isEmpty())
+        name += '.' + extension; // the dialog would add it in silence
+    return path.left(start) + name;
 }
 
 // The desktop's own dialog would have neither a place for it nor a guard.
@@ -154,7 +157,8 @@ bool AskFile(HWND owner, FileQuestion& question) {
         dialog.setOption(QFileDialog::HideNameFilterDetails);
         if (!question.filters.empty()) dialog.setNameFilters(FiltersOf(question));
         dialog.setDefaultSuffix(ToQString(question.defaultExtension));
-        if (const QString proposal = Proposal(question); !proposal.isEmpty()) dialog.selectFile(proposal);
+        const QString proposal = Proposal(question, dialog.defaultSuffix());
+        if (!proposal.isEmpty()) dialog.selectFile(proposal);
         std::optional<GuardedQuestion> guard;
         if (!question.asker.empty()) {
             ShowAsker(dialog, question.asker);
