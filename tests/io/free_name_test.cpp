@@ -2,6 +2,7 @@
 #include "engine/io/files/file_operations.h"
 #include "platform/base/files/files.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -24,6 +25,7 @@ enum Disk { Usual, WithoutNoReplace, WithoutLinks };
 std::atomic<Disk> disk = Usual;
 std::function<void()> rival; // acts once, between two calls of a Move
 std::atomic<bool> isRivalDue = false;
+std::atomic<int> renamesUntilLost = 0; // the answer of the last of them gets lost
 
 } // namespace
 
@@ -32,6 +34,13 @@ extern "C" int renameat2(int fromFolder, const char* from, int toFolder, const c
                          unsigned flags) noexcept {
     if (disk == Usual) return static_cast<int>(syscall(SYS_renameat2, fromFolder, from, toFolder, to, flags));
     errno = EINVAL;
+    return -1;
+}
+
+extern "C" int rename(const char* from, const char* to) noexcept {
+    const auto result = static_cast<int>(syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, 0));
+    if (renamesUntilLost == 0 || --renamesUntilLost > 0) return result;
+    errno = EIO;
     return -1;
 }
 
@@ -115,6 +124,18 @@ TEST_P(FreeNames, StayWithWhoeverWasFaster) {
     EXPECT_TRUE(content.contains("a=new") && content.contains("d=other's"));
     EXPECT_EQ(std::ranges::count_if(content, [](const std::string& each) { return each.ends_with("=mine"); }),
               1);
+}
+
+TEST_P(FreeNames, LoseNoFileWithAnAnswer) {
+    const std::string root = here_.Name();
+    for (int lost : {1, 2}) {
+        Make("a", "mine");
+        renamesUntilLost = lost;
+        EXPECT_TRUE(Move(root + "/a", root + "/b"));
+        renamesUntilLost = 0;
+        EXPECT_EQ(Content(), (Texts{"b=mine"}));
+        fs::remove(root + "/b");
+    }
 }
 
 // Each clerk numbers his drafts, and all of them collect what lies there.

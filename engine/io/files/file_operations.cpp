@@ -144,12 +144,19 @@ std::error_code CopyLink(const std::string& source, const std::string& target, b
     return error;
 }
 
+bool IsReadOnly(const std::string& name) {
+    return !fs::is_symlink(StatusOf(name)) && eaccess(name.c_str(), W_OK) != 0 && errno != ENOENT;
+}
+
 // The files of a folder, or the one, with their sizes and times: somebody may still be writing there.
+// A read-only folder in it would have to stay.
 auto ContentOf(const fs::path& name) {
     std::map<fs::path, std::pair<uintmax_t, fs::file_time_type>> content;
     std::error_code ignored;
     const auto add = [&](const fs::path& each) {
         const bool isFolder = fs::is_directory(StatusOf(each));
+        if (isFolder && IsReadOnly(each))
+            throw std::system_error(std::make_error_code(std::errc::permission_denied));
         content[each.lexically_relative(name)] = {isFolder ? 0 : fs::file_size(each, ignored),
                                                   isFolder ? fs::file_time_type()
                                                            : fs::last_write_time(each, ignored)};
@@ -158,10 +165,6 @@ auto ContentOf(const fs::path& name) {
     if (fs::is_directory(StatusOf(name)))
         for (const auto& each : fs::recursive_directory_iterator(name)) add(each.path());
     return content;
-}
-
-bool IsReadOnly(const std::string& name) {
-    return !fs::is_symlink(StatusOf(name)) && eaccess(name.c_str(), W_OK) != 0 && errno != ENOENT;
 }
 
 // It stops at what is read-only. Links go, what they lead to stays. What another program has deleted

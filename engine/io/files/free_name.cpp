@@ -1,5 +1,7 @@
 #include "engine/io/files/free_name.h"
 
+#include "platform/base/files/descriptor.h"
+
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
@@ -23,12 +25,26 @@ std::string FolderOf(const std::string& name) {
     return fs::path(name).parent_path();
 }
 
-// A server can do what it is asked for, and its answer be lost: the second try then finds the name taken.
-bool IsSame(const std::string& left, const std::string& right) {
+// None: the disk does not answer.
+fs::file_type KindOf(const std::string& name) {
+    std::error_code ignored;
+    return fs::symlink_status(name, ignored).type();
+}
+
+bool AreOnOneDisk(const std::string& left, const std::string& right) {
     struct stat first {
     }, second{};
-    return lstat(left.c_str(), &first) == 0 && lstat(right.c_str(), &second) == 0 &&
-           first.st_ino == second.st_ino && first.st_dev == second.st_dev;
+    return stat(left.c_str(), &first) == 0 && stat(right.c_str(), &second) == 0 &&
+           first.st_dev == second.st_dev;
+}
+
+// A server can do what it is asked for, and its answer be lost: the second try then finds the name taken.
+// Disks without second names may give all files the same number.
+bool IsSecondName(const std::string& own, const std::string& target) {
+    struct stat first {
+    }, second{};
+    return lstat(own.c_str(), &first) == 0 && lstat(target.c_str(), &second) == 0 &&
+           first.st_ino == second.st_ino && first.st_dev == second.st_dev && second.st_nlink > 1;
 }
 
 // One call that decides all. None: the disk or its server does not know it.
@@ -56,12 +72,11 @@ plat::Descriptor AwaitTurn(const std::string& folder) {
 // folders, an empty one keeps the place for a moment.
 std::error_code GiveFreeName(const std::string& own, const std::string& target) {
     if (const auto result = RenameToFree(own, target)) return *result;
-    std::error_code ignored;
-    const bool isFolder = fs::is_directory(fs::symlink_status(own, ignored));
+    const bool isFolder = KindOf(own) == fs::file_type::directory;
     const char* const name = target.c_str();
     if (!isFolder && link(own.c_str(), name) == 0) return {};
     if (!isFolder && errno == EEXIST)
-        return IsSame(own, target) ? std::error_code() : std::make_error_code(std::errc::file_exists);
+        return IsSecondName(own, target) ? std::error_code() : std::make_error_code(std::errc::file_exists);
     const plat::Descriptor turn = AwaitTurn(FolderOf(target));
     const bool isKept =
         isFolder
@@ -70,12 +85,19 @@ std::error_code GiveFreeName(const std::string& own, const std::string& target) 
     if (!isKept) return LastError();
     if (rename(own.c_str(), name) == 0) return {};
     const std::error_code error = LastError();
-    isFolder ? rmdir(name) : unlink(name);
+    if (isFolder) return rmdir(name), error;
+    const fs::file_type kind = KindOf(own);
+    if (kind == fs::file_type::not_found) return {}; // it has arrived, and only the answer was lost
+    if (kind != fs::file_type::none) unlink(name);
     return error;
 }
 
+// Taking a folder's name away is one call, of which one program has the success. A file's second name is not.
 std::error_code MoveToFreeName(const std::string& source, const std::string& target) {
     if (const auto result = RenameToFree(source, target)) return *result;
+    if (!AreOnOneDisk(FolderOf(source), FolderOf(target)))
+        return std::make_error_code(std::errc::cross_device_link); // before anything is taken
+    if (KindOf(source) == fs::file_type::directory) return GiveFreeName(source, target);
     try {
         TakenFile taken(source);
         const std::error_code error = GiveFreeName(taken.Name(), target);
@@ -87,17 +109,16 @@ std::error_code MoveToFreeName(const std::string& source, const std::string& tar
 }
 
 // A folder of a container's image can only be copied, and stays where it is until then.
-TakenFile::TakenFile(const std::string& source)
-    : source_(source),
-      turn_(AwaitTurn(FolderOf(source))),
-      room_(FolderOf(source)),
-      name_(room_.Name() + "/" + fs::path(source).filename().string()) {
-    if (rename(source.c_str(), name_.c_str()) == 0)
-        turn_.Close();
-    else if (errno == EXDEV)
-        name_ = source;
-    else
-        throw std::system_error(LastError(), source);
+TakenFile::TakenFile(const std::string& source) : source_(source), room_(FolderOf(source) + "/yox-XXXXXX") {
+    const plat::Descriptor turn = AwaitTurn(FolderOf(source));
+    if (!mkdtemp(room_.data())) throw std::system_error(LastError(), room_);
+    name_ = room_ + "/" + fs::path(source).filename().string();
+    if (rename(source.c_str(), name_.c_str()) == 0) return;
+    const std::error_code error = LastError();
+    const bool hasArrived = rmdir(room_.c_str()) != 0 && errno == ENOTEMPTY; // and only the answer was lost
+    if (hasArrived) return;
+    if (error != std::errc::cross_device_link) throw std::system_error(error, source);
+    name_ = source;
 }
 
 // When somebody has used the old name meanwhile, both files stay.
@@ -105,6 +126,7 @@ TakenFile::~TakenFile() {
     std::error_code ignored;
     if (isGivenAway_)
         fs::remove_all(name_, ignored);
-    else if (name_ != source_ && GiveFreeName(name_, source_))
-        room_.Keep();
+    else if (name_ != source_ && !GiveFreeName(name_, source_))
+        unlink(name_.c_str()); // what may be left is a second name
+    rmdir(room_.c_str());
 }

@@ -2,9 +2,6 @@
 // file. Who is told an error has changed nothing. All names are names on disk.
 #pragma once
 
-#include "platform/base/files/descriptor.h"
-#include "platform/base/files/files.h"
-
 #include <string>
 #include <system_error>
 
@@ -28,8 +25,7 @@ public:
 
 private:
     const std::string source_;
-    plat::Descriptor turn_;
-    plat::TempFolder room_;
+    std::string room_; // a folder that only goes when it is empty
     std::string name_;
     bool isGivenAway_ = false;
 };

@@ -52,7 +52,6 @@ public:
     TempFolder& operator=(TempFolder&& other) noexcept;
 
     const std::string& Name() const { return name_; }
-    void Keep() { name_.clear(); } // nobody removes it
 
 private:
     std::string name_;
