@@ -16,7 +16,7 @@ constexpr Followers followers[] = {
     {"\xDF", "\xCA\xCB\xCC\xCD\xCE"},                                                                 // ﾟ
     {"\xAC\xAD\xAE", "\xB7\xBC\xC1\xC3\xC6\xCB\xCC\xD0\xD8\xDE\xDF"}, // ｬｭｮ
     {"\xA7\xA8\xA9\xAA\xAB", "\xB3\xB8\xBC\xC1\xC2\xC3\xC4\xCC\xDE"}, // ｧｨｩｪｫ
-    {"\xA1\xA2\xA3\xA4\xA5\xA6", ""},                                 // ｡｢｣､･ｦ
+    {"\xA1\xA2\xA3\xA4", ""}, // ｡｢｣､ are the first bytes of signs and hiragana in EUC-JP
 };
 
 constexpr bool IsHalfWidthKana(unsigned char byte) {
@@ -24,7 +24,8 @@ constexpr bool IsHalfWidthKana(unsigned char byte) {
 }
 
 bool CanFollow(char kana, unsigned char before) {
-    if (kana == '\xAF' || kana == '\xB0') return IsHalfWidthKana(before); // ｯｰ
+    constexpr std::string_view behindAny = "\xA5\xA6\xAF\xB0"; // ･ｦｯｰ
+    if (behindAny.find(kana) != behindAny.npos) return IsHalfWidthKana(before);
     for (const Followers& each : followers)
         if (each.kana.find(kana) != each.kana.npos)
             return each.before.find(static_cast<char>(before)) != each.before.npos;

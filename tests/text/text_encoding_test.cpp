@@ -16,8 +16,9 @@ std::string InXml(const std::string& text) {
 }
 
 TEST(TextEncodings, LeaveNamesInCodePage932) {
-    for (const char* name : {"槇田", "莉子", "莉奈", "茉由", "皓男", "瑤子", "笙子", "茗荷谷", "ﾖｳｺ", "ﾘﾝｺﾞ",
-                             "ﾏｻﾔｽ", "ｻﾄｳ ﾀﾛｳ", "ｺﾞﾄｳ", "1,ﾘﾝｺﾞ", "佐藤", "高橋,ﾏｷ"}) {
+    for (const char* name :
+         {"槇田", "莉子", "莉奈", "茉由", "皓男", "瑤子", "笙子", "茗荷谷", "ﾖｳｺ", "ﾘﾝｺﾞ", "ﾏｻﾔｽ", "ｻﾄｳ ﾀﾛｳ",
+          "ｺﾞﾄｳ", "1,ﾘﾝｺﾞ", "佐藤", "高橋,ﾏｷ", "ｼﾞｮﾝ･ｽﾐｽ", "ﾏｶｹﾞ･ｼﾞｯｿｳｼﾞ"}) {
         const std::string narrow = plat::NarrowFromUtf8(name);
         EXPECT_NE(DetectTextEncoding(InXml(narrow)), encodingUtf8) << name;
         EXPECT_EQ(DetectFileEncoding(narrow), encodingSjis) << name;
@@ -49,7 +50,8 @@ TEST(TextEncodings, LeaveEverydayKanjiWithALetterInUtf8) {
 }
 
 TEST(TextEncodings, TellEucJpFromHalfWidthKatakana) {
-    for (const char* text : {"日本語", "さくら", "東京 山田直子", "品名,単価\n机,100\n"})
+    for (const char* text :
+         {"日本語", "値の表", "さくら", "カタカナ", "東京 山田直子", "品名,単価\n机,100\n"})
         EXPECT_EQ(DetectFileEncoding(SjisToEuc(plat::NarrowFromUtf8(text))), encodingEuc) << text;
     for (const char* text : {"ﾐｷ ﾅｵｺ ﾘｮｳﾍｲ", "ﾋﾝﾒｲ,ﾀﾝｶ\nﾂｸｴ,100\n", "ｶﾞｯｺｳ"})
         EXPECT_EQ(DetectFileEncoding(plat::NarrowFromUtf8(text)), encodingSjis) << text;
