@@ -138,7 +138,7 @@ TEST_P(FreeNames, LoseNoFileWithAnAnswer) {
     }
 }
 
-// Each clerk numbers his drafts, and all of them collect what lies there.
+// Each clerk stores files and folders, and all of them collect what lies there.
 TEST_P(FreeNames, LoseNoFileOfManyAndDoubleNone) {
     constexpr int clerks = 4, drafts = 100;
     const std::string root = here_.Name();
@@ -147,8 +147,11 @@ TEST_P(FreeNames, LoseNoFileOfManyAndDoubleNone) {
     const auto work = [&](int clerk) {
         const std::string own = std::to_string(clerk);
         for (int i = 0, next = 0; i < drafts; i++) {
-            const std::string text = own + "-" + std::to_string(i), draft = Make("draft" + own, text);
-            while (!Move(draft, root + "/office/" + std::to_string(next))) next++;
+            const std::string text = own + "-" + std::to_string(i), draft = root + "/draft" + own;
+            const bool isFolder = i % 2 == 1; // which would go into the next one, so its name is its own
+            Make("draft" + own + (isFolder ? "/order" : ""), text);
+            const auto name = [&] { return root + "/office/" + (isFolder ? text : std::to_string(next)); };
+            while (!Move(draft, name())) next++;
             numbered++;
         }
         writing--;
@@ -156,10 +159,11 @@ TEST_P(FreeNames, LoseNoFileOfManyAndDoubleNone) {
     const auto collect = [&](int clerk) {
         for (bool isLast = false; !isLast;) {
             isLast = writing == 0;
-            for (int i = 0; i < clerks * drafts; i++) {
+            for (const auto& each : fs::directory_iterator(root + "/office")) {
+                if (each.path().filename().string().starts_with("yox-")) continue; // on its way
                 const std::string target =
                     root + "/taken/" + std::to_string(clerk) + "-" + std::to_string(taken);
-                if (Move(root + "/office/" + std::to_string(i), target)) taken++;
+                if (Move(each.path(), target)) taken++;
             }
         }
     };
@@ -179,7 +183,7 @@ TEST_P(FreeNames, LoseNoFileOfManyAndDoubleNone) {
     EXPECT_EQ(taken, clerks * drafts);
     EXPECT_EQ(files, clerks * drafts);
     EXPECT_EQ(texts.size(), static_cast<size_t>(clerks * drafts));
-    EXPECT_EQ(Content().size(), static_cast<size_t>(files + 2)); // and no folder is left over
+    EXPECT_EQ(Content().size(), static_cast<size_t>(files + files / 2 + 2)); // and no folder is left over
 }
 
 TEST_P(FreeNames, HoldOnOtherDisks) {

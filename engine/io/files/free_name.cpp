@@ -66,38 +66,49 @@ plat::Descriptor AwaitTurn(const std::string& folder) {
     return turn;
 }
 
+// And does not only keep a place for another one.
+bool IsFolderForGood(const std::string& name) {
+    const plat::Descriptor turn = AwaitTurn(FolderOf(name));
+    return KindOf(name) == fs::file_type::directory;
+}
+
+// An empty one keeps the place for a moment. Of all who want the folder, one has the success.
+std::error_code MoveFolder(const std::string& source, const std::string& target) {
+    const plat::Descriptor turn = AwaitTurn(FolderOf(target));
+    if (mkdir(target.c_str(), S_IRWXU) != 0) return LastError();
+    if (rename(source.c_str(), target.c_str()) == 0) return {};
+    const std::error_code error = LastError();
+    rmdir(target.c_str());
+    return error;
+}
+
 } // namespace
 
-// Else a second name decides, which a file gets only while that is free. Where files have none, and for
-// folders, an empty one keeps the place for a moment.
+// Else a second name decides, which a file gets only while that is free. Where files have none, an empty one
+// keeps the place.
 std::error_code GiveFreeName(const std::string& own, const std::string& target) {
     if (const auto result = RenameToFree(own, target)) return *result;
-    const bool isFolder = KindOf(own) == fs::file_type::directory;
+    if (KindOf(own) == fs::file_type::directory) return MoveFolder(own, target);
     const char* const name = target.c_str();
-    if (!isFolder && link(own.c_str(), name) == 0) return {};
-    if (!isFolder && errno == EEXIST)
+    if (link(own.c_str(), name) == 0) return {};
+    if (errno == EEXIST)
         return IsSecondName(own, target) ? std::error_code() : std::make_error_code(std::errc::file_exists);
     const plat::Descriptor turn = AwaitTurn(FolderOf(target));
-    const bool isKept =
-        isFolder
-            ? mkdir(name, S_IRWXU) == 0
-            : bool(plat::Descriptor(open(name, O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, S_IRUSR | S_IWUSR)));
-    if (!isKept) return LastError();
+    if (!plat::Descriptor(open(name, O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, S_IRUSR | S_IWUSR)))
+        return LastError();
     if (rename(own.c_str(), name) == 0) return {};
     const std::error_code error = LastError();
-    if (isFolder) return rmdir(name), error;
     const fs::file_type kind = KindOf(own);
     if (kind == fs::file_type::not_found) return {}; // it has arrived, and only the answer was lost
     if (kind != fs::file_type::none) unlink(name);
     return error;
 }
 
-// Taking a folder's name away is one call, of which one program has the success. A file's second name is not.
 std::error_code MoveToFreeName(const std::string& source, const std::string& target) {
     if (const auto result = RenameToFree(source, target)) return *result;
     if (!AreOnOneDisk(FolderOf(source), FolderOf(target)))
         return std::make_error_code(std::errc::cross_device_link); // before anything is taken
-    if (KindOf(source) == fs::file_type::directory) return GiveFreeName(source, target);
+    if (IsFolderForGood(source)) return MoveFolder(source, target);
     try {
         TakenFile taken(source);
         const std::error_code error = GiveFreeName(taken.Name(), target);

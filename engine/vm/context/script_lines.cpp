@@ -33,9 +33,9 @@ void ScriptLines::Add(const std::string& url, const std::string& bytes) {
     const auto [kept, isNew] = scripts_.try_emplace(url);
     bytes_ += bytes.size() - kept->second.size();
     kept->second = bytes;
-    const bool isPassing = std::erase(passing_, url) != 0 || (isNew && bytes_ > mostThatStay);
+    const bool isPassing = isNew ? bytes_ > mostThatStay : std::erase(passing_, url) != 0;
     if (isPassing) passing_.push_back(url);
-    for (; bytes_ > most && !passing_.empty(); passing_.pop_front()) {
+    for (; bytes_ > most && passing_.size() > 1; passing_.pop_front()) {
         const auto oldest = scripts_.find(passing_.front());
         bytes_ -= oldest->second.size();
         scripts_.erase(oldest);
