@@ -94,6 +94,14 @@ TEST_F(ScriptNodeTest, AScriptWithoutAMarkIsWrittenAsItsNewLineSays) {
     ExpectBox("ShiftJIS", "Save as UTF-8");
     Press("Ctrl+S");
     EXPECT_EQ(Read("shop/lost.ozr"), mark + "/* é */");
+
+    const std::string latin = "#encoding \"ISO-8859-1\"\n";
+    CPjOzrFile& misread = AddAndSelect("misread.ozr", "/* M\xFCller */");
+    ASSERT_TRUE(misread.OpenDocument());
+    misread.GetDocument()->SetText(latin + misread.GetDocument()->GetText());
+    Press("Ctrl+S");
+    EXPECT_EQ(Read("shop/misread.ozr"), latin + "/* M\xFCller */");
+    EXPECT_EQ(misread.GetDocument()->GetText(), latin + "/* Müller */");
 }
 
 TEST_F(ScriptNodeTest, ObjectsFollowTheTargetAndForgetWhatWasNotSaved) {

@@ -47,6 +47,15 @@ TEST(FileText, TellsOfDamageInAnEditedLine) {
     EXPECT_EQ(Edited("b\na\x85\x40\n", encodingSjis).firstLoss, 4u);
 }
 
+TEST(FileText, LosesNoDamagedByteUnseenToAnotherEncoding) {
+    FileText file;
+    const std::string text = file.Read("M\xFCller\na\n", encodingSjis);
+    EXPECT_EQ(file.Encode(text, encodingUtf8, false).firstLoss, 1u);
+    const EncodedText latin = file.Encode(text + "ü", encodingLatin1, false);
+    EXPECT_EQ(latin.bytes, "M\xFCller\na\n\xFC");
+    EXPECT_FALSE(latin.firstLoss);
+}
+
 TEST(EditedBytes, UndoesAnySeriesOfEdits) {
     std::mt19937 random(1);
     EditedBytes bytes;

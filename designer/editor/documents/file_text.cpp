@@ -26,11 +26,19 @@ std::vector<std::string_view> SplitLines(std::string_view text, std::string_view
     return lines;
 }
 
+// What stands for bytes that did not decode counts as lost, also where the encoding has that character.
+EncodedText EncodeAnew(std::string_view utf8, TextEncoding encoding, bool wasDamaged) {
+    EncodedText fresh = ConvertUtf8ToEncoding(utf8, encoding, false);
+    const size_t damage = wasDamaged ? utf8.find(replacementCharacter) : utf8.npos;
+    if (damage < fresh.firstLoss.value_or(utf8.npos)) fresh.firstLoss = damage;
+    return fresh;
+}
+
 // How a file spells its text, where encoding it anew would give other bytes.
 class Spelling {
 public:
-    Spelling(std::string_view bytes, const DecodedText& text)
-        : encoding_(text.encoding), isDamaged_(text.firstLoss) {
+    Spelling(std::string_view bytes, const DecodedText& text, TextEncoding encoding)
+        : encoding_(encoding), isDamaged_(text.firstLoss) {
         const auto stored = SplitLines(bytes, encoding_ == encodingUtf16 ? "\n\0"sv : "\n"sv);
         const auto lines = SplitLines(text.utf8);
         if (stored.size() != lines.size()) return;
@@ -53,7 +61,7 @@ public:
                 if (kept->second.size() > 1) kept->second.pop_front();
                 continue;
             }
-            const EncodedText fresh = EncodeAnew(line);
+            const EncodedText fresh = EncodeLine(line);
             result.bytes += fresh.bytes;
             if (fresh.firstLoss && !result.firstLoss)
                 result.firstLoss = static_cast<size_t>(line.data() - utf8.data()) + *fresh.firstLoss;
@@ -70,10 +78,8 @@ private:
         }
     }
 
-    EncodedText EncodeAnew(std::string_view line) const {
-        EncodedText fresh = ConvertUtf8ToEncoding(line, encoding_, false);
-        const size_t damage = isDamaged_ ? line.find(replacementCharacter) : line.npos;
-        if (damage < fresh.firstLoss.value_or(line.npos)) fresh.firstLoss = damage;
+    EncodedText EncodeLine(std::string_view line) const {
+        EncodedText fresh = EncodeAnew(line, encoding_, isDamaged_);
         for (size_t at = 0; !codes_.empty() && at < fresh.bytes.size();
              at += plat::CharLength(fresh.bytes, at))
             if (const auto code = codes_.find(fresh.bytes.substr(at, 2)); code != codes_.end())
@@ -113,15 +119,22 @@ TextEncoding FileText::EncodingForScript(std::string_view utf8, const RuntimeTar
     return ::EncodingForScript(utf8, ConvertTextToUtf8(bytes_, encoding_).utf8, encoding_, target);
 }
 
+bool FileText::IsMisread(TextEncoding encoding) const {
+    return encoding == encodingLatin1 && encoding_ != encoding &&
+           ConvertTextToUtf8(bytes_, encoding_).firstLoss.has_value();
+}
+
 EncodedText FileText::Encode(std::string_view utf8, TextEncoding encoding, bool withMark) const {
     const std::string_view mark = ByteOrderMark(encoding);
+    const DecodedText old = ConvertTextToUtf8(bytes_, encoding_);
     EncodedText result = [&] {
-        if (encoding != encoding_) return ConvertUtf8ToEncoding(utf8, encoding, false);
-        const DecodedText old = ConvertTextToUtf8(bytes_, encoding);
+        if (encoding != encoding_ && !IsMisread(encoding))
+            return EncodeAnew(utf8, encoding, old.firstLoss.has_value());
         const std::string_view body = std::string_view(bytes_).substr(old.hasMark ? mark.size() : 0);
         const bool comesBack =
             !old.firstLoss && ConvertUtf8ToEncoding(old.utf8, encoding, false).bytes == body;
-        return comesBack ? ConvertUtf8ToEncoding(utf8, encoding, false) : Spelling(body, old).Encode(utf8);
+        return comesBack ? ConvertUtf8ToEncoding(utf8, encoding, false)
+                         : Spelling(body, old, encoding).Encode(utf8);
     }();
     if (withMark) result.bytes.insert(0, mark);
     return result;

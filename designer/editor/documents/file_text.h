@@ -32,6 +32,10 @@ public:
     // In which encoding a script without a mark has to hold a new text.
     TextEncoding EncodingForScript(std::string_view utf8, const RuntimeTarget& target) const;
 
+    // Nothing but a script's line tells ISO-8859-1 from Shift_JIS. What did not decode before it was typed
+    // has been ISO-8859-1 all along.
+    bool IsMisread(TextEncoding encoding) const;
+
     // Lines that have not changed keep their bytes: also those that did not decode, and characters that
     // have a second code.
     EncodedText Encode(std::string_view utf8, TextEncoding encoding, bool withMark) const;

@@ -337,7 +337,8 @@ std::optional<FileForm> CGenericFileDoc::AskAboutLoss(std::string_view text, siz
     const plat::Utf8Character lost = plat::Utf8At(text, place);
     const bool wasDamaged = lost.code == QChar::ReplacementCharacter;
     QString question = Tr(wasDamaged ? "editor.lossOfBytes" : "editor.lossOfCharacter", line, column,
-                          EncodingName(form.encoding), FromUtf8(text.substr(place, lost.length)));
+                          EncodingName(wasDamaged ? GetEncoding() : form.encoding),
+                          FromUtf8(text.substr(place, lost.length)));
     const bool offersUtf8 = ByteOrderMark(form.encoding).empty();
     QStringList buttons = {Tr("editor.saveAnyway"), Tr("editor.cancel")};
     if (offersUtf8) buttons.prepend(Tr("editor.saveAsUtf8"));
@@ -387,10 +388,13 @@ bool CGenericFileDoc::DoSave(const QString& path) {
     if (const auto answer = path == Path() ? AskAboutOtherVersion() : std::nullopt) return *answer;
     if (!WriteOrReport(path, content->bytes)) return false;
     const TextEncoding encoding = content->encoding;
-    if (Editor().EditsText())
-        file_->Read(std::move(content->bytes), encoding);
-    else
+    if (Editor().EditsText()) {
+        const bool wasMisread = file_->Content().IsMisread(encoding);
+        std::string text = file_->Read(std::move(content->bytes), encoding);
+        if (wasMisread) Editor().FollowContent(std::move(text));
+    } else {
         file_->Keep(std::move(content->bytes));
+    }
     if (givenEncoding_ != encodingPlain) givenEncoding_ = encoding;
     addsMark_ = false;
     Editor().SetSavePoint();
