@@ -32,12 +32,12 @@ bool CanFollow(char kana, unsigned char before) {
     return true;
 }
 
-struct Range {
+struct CodeRange {
     char32_t begin, end;
 };
 // Scripts of few people or of former days, Braille, and kanji that only the largest dictionaries have.
-constexpr Range unused[] = {{0x1380, 0x1780}, {0x1800, 0x1D00}, {0x2800, 0x2900},
-                            {0x2B80, 0x3000}, {0x3400, 0x4E00}, {0xA000, 0xAC00}};
+constexpr CodeRange unused[] = {{0x1380, 0x1780}, {0x1800, 0x1D00}, {0x2800, 0x2900},
+                                {0x2B80, 0x3000}, {0x3400, 0x4E00}, {0xA000, 0xAC00}};
 
 // 莉子, 莉奈, 莉乃, 莉恵, 莉英, 迪子, 迪夫 and 笙子.
 constexpr std::string_view names[] = {"从q", "仓x", "仔T", "仌b", "仉p", "猎q", "猕v", "♎q"};
@@ -52,7 +52,8 @@ char32_t AlphabetOf(char32_t code) {
 }
 
 bool IsUnused(char32_t code) {
-    return std::ranges::any_of(unused, [&](Range range) { return code >= range.begin && code < range.end; });
+    return std::ranges::any_of(unused,
+                               [&](CodeRange range) { return code >= range.begin && code < range.end; });
 }
 
 // Rare kanji and the radicals that are copied from printed pages stand beside everyday ones: 係㗎, ⼈間.
