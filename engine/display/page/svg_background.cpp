@@ -59,10 +59,12 @@ bool SvgBackground::Paint(plat::HWND window, plat::HDC dc, const plat::RECT& vis
         if (!picture_) return false;
         // A strip of it would not fit to what shows of the last one.
         if (wasShort || document_->LacksCopies()) plat::InvalidateRect(window, nullptr, true);
-        // By then all of its time is back, even if the timer comes a little early.
-        if (document_->LacksCopies() && seconds_ < most)
-            plat::SetTimer(window, copiesTimer, static_cast<int>(1200 * most));
+        looksLeft_ = 5;
     }
+    // By then all of its time is back, even if the timer comes a little early, unless another drawing has
+    // taken it. Who had least comes first: behind drawings without an end that is an ordinary one.
+    if (document_->LacksCopies() && seconds_ < most && looksLeft_-- > 0)
+        plat::SetTimer(window, copiesTimer, static_cast<int>(1200 * (most + 2 * seconds_)));
     plat::BitBlt(dc, 0, 0, visible.Width(), visible.Height(), picture_->Dc(), visible.left - covered_.left,
                  visible.top - covered_.top, plat::SRCCOPY);
     return true;

@@ -34,6 +34,7 @@ private:
     std::unique_ptr<SvgDocument> document_;
     std::optional<SvgPixelBuffer> picture_;
     double seconds_ = 0; // that it had for its copies
+    int looksLeft_ = 0;  // for time that others leave: many drawings without an end would take minutes
     plat::RECT covered_;
     Look look_;
 };
