@@ -204,6 +204,21 @@ TEST(HttpSession, ASilentProxyHasNotRefusedAnybody) {
     EXPECT_EQ(tunnels, 1);
 }
 
+TEST(HttpSession, AProxyThatWasTooBusyIsAskedAgain) {
+    std::atomic<int> tunnels = 0;
+    const TestServer proxy([&](TestPeer& peer) {
+        const bool wantsTunnel = peer.ReadHead().starts_with("CONNECT");
+        if (!wantsTunnel || ++tunnels > 1) peer.Send("HTTP/1.1 401 No\r\n\r\n");
+    });
+    OzrHttpSettings settings = TestSettings(1s);
+    settings.proxy = {.isUsed = true, .address = {"127.0.0.1", proxy.GetPort()}, .signIn = {"ann", "no"}};
+    const auto session = settings.CreateSession(OzrUrl("http://far.example/"));
+    for (const int status : {401, 407}) {
+        const HttpAnswer answer = Get(*session, "http://far.example/a");
+        EXPECT_EQ(answer ? answer->status : answer.error, status);
+    }
+}
+
 TEST(HttpProxy, MatchesBypassEntries) {
     const struct {
         const char *entry, *url;

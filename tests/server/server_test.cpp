@@ -211,6 +211,8 @@ TEST_F(Serving, TheProxysPasswordReachesTheProxyAlone) {
     EXPECT_TRUE(Ask("GET http://far.example/a").contains(own));
     const QString second = Ask("GET http://far.example/a", typed);
     EXPECT_TRUE(second.contains("dHlwZWQ6eA==") && !second.contains(own)) << second.toStdString();
+    const QString cancelled = "YoxProxy: " + address + "\r\n\r\n";
+    EXPECT_TRUE(Ask("GET http://far.example/a", cancelled).contains(own));
     const QString redirected = Ask("GET http://old.example/a", typed);
     EXPECT_FALSE(redirected.contains(own) || redirected.contains("dHlwZWQ6eA==")) << redirected.toStdString();
     EXPECT_FALSE(Ask("GET " + far + "direct", typed).contains("dHlwZWQ6eA=="));

@@ -168,9 +168,8 @@ void HttpProxyServer::TakeProxySignIn(const OzrHttpRequest& request) const {
     HttpSignIn typed = SignInOf(request.GetHeader(proxySignInHeader));
     const std::string name = request.GetHeader(farProxyHeader);
     if (typed.userName.empty() && name.empty()) return;
-    HostAndPort proxy = options_.http.proxy.address;
-    proxy.Parse(name);
-    options_.http.SignIns().SetForProxy(proxy, {std::move(typed)});
+    options_.http.SignIns().SetForProxy(name.empty() ? options_.http.proxy.address.ToString() : name,
+                                        {std::move(typed)});
 }
 
 bool HttpProxyServer::MayReachOthers() {

@@ -112,14 +112,15 @@ bool HttpExchange::IsRefusalOfProxy(const OzrHttpResponse& response) const {
     KnownSignIns& known = means_.settings.SignIns();
     const std::string realm = ChallengeIn(response)->realm;
     if (known.IsAskingThroughProxy(request_.url, realm)) return false;
-    const int result = TryTunnel(signIn);
+    const std::optional<int> result = TryTunnel(signIn);
     if (result == http_status::unauthorized) return true;
-    if (result != socket_error::interrupted) known.SetAskingThroughProxy(request_.url, realm);
+    if (result) known.SetAskingThroughProxy(request_.url, realm);
     return false;
 }
 
-// The status of the proxy's answer, or an error. A refusal comes at once, a tunnel perhaps never.
-int HttpExchange::TryTunnel(const std::string& signIn) const {
+// The status of the proxy's answer. A refusal comes at once, a tunnel perhaps never: 0. None: the proxy could
+// not be asked this time.
+std::optional<int> HttpExchange::TryTunnel(const std::string& signIn) const {
     OzrHttpSettings settings = means_.settings;
     for (std::chrono::milliseconds* time : {&settings.connectTime, &settings.lineTime})
         *time = std::min<std::chrono::milliseconds>(*time, 10s);
@@ -129,7 +130,8 @@ int HttpExchange::TryTunnel(const std::string& signIn) const {
     const bool isAnswered =
         socket.Connect(proxy_->address.host, proxy_->address.port, settings.connectTime) &&
         AskForTunnel({socket, settings}, request_.url, signIn, answer);
-    return isAnswered ? answer.status : socket.GetError();
+    if (isAnswered) return answer.status;
+    return socket.GetError() == socket_error::timedOut ? std::optional(0) : std::nullopt;
 }
 
 void HttpExchange::TakeRefusal(const OzrHttpResponse& response) {

@@ -56,15 +56,18 @@ Strangers KnownSignIns::StrangersAt(const OzrUrl& server, const std::string& rea
     return strangers;
 }
 
-void KnownSignIns::SetForProxy(const HostAndPort& proxy, SignInAtProxy given) {
+void KnownSignIns::SetForProxy(const std::string& address, SignInAtProxy given) {
     const std::lock_guard guard(lock_);
-    atProxies_[proxy.ToString()] = std::move(given);
+    atProxies_[address] = std::move(given);
 }
 
+// Whoever has cancelled goes on with what the settings say: a server may have asked in the proxy's name.
 SignInAtProxy KnownSignIns::FindForProxy(const HttpProxy& proxy) const {
     const std::lock_guard guard(lock_);
     const auto found = atProxies_.find(proxy.address.ToString());
-    return found == atProxies_.end() ? SignInAtProxy{proxy.signIn} : found->second;
+    SignInAtProxy known = found == atProxies_.end() ? SignInAtProxy() : found->second;
+    if (known.signIn.userName.empty()) known.signIn = proxy.signIn;
+    return known;
 }
 
 void KnownSignIns::SetAskingThroughProxy(const OzrUrl& server, const std::string& realm) {

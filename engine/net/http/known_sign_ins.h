@@ -40,7 +40,7 @@ public:
                           const std::optional<ScriptAsker>& asker) const;
     GuestBook guests;
 
-    void SetForProxy(const HostAndPort& proxy, SignInAtProxy given);
+    void SetForProxy(const std::string& address, SignInAtProxy given);
     SignInAtProxy FindForProxy(const HttpProxy& proxy) const;
 
     // Whose 401 has come through a proxy and was not the proxy's.

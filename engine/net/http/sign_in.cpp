@@ -108,9 +108,10 @@ bool Answer(OzrObject& caller, const HttpChallenge& challenge) {
     const std::optional<HttpProxy> proxy = session->ProxyFor(challenge.server);
     if (!proxy) return false; // a server has no business to ask in a proxy's name
     const std::string& farProxy = challenge.farProxy;
-    const std::string asking = farProxy.empty() ? proxy->address.ToString() : farProxy;
-    const HttpSignIn given = Ask(caller, OzrUrl("http://" + asking), challenge);
-    sessions->Settings().SignIns().SetForProxy(proxy->address, {given, farProxy});
+    OzrUrl asking("http://");
+    asking.SetHost(farProxy.empty() ? proxy->address.ToString() : farProxy);
+    const HttpSignIn given = Ask(caller, asking, challenge);
+    sessions->Settings().SignIns().SetForProxy(proxy->address.ToString(), {given, farProxy});
     return !given.userName.empty();
 }
 

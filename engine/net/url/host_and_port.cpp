@@ -12,7 +12,9 @@ void HostAndPort::Parse(std::string_view text) {
 }
 
 std::string HostAndPort::ToString() const {
-    return port == 80 || port == 0 ? host : host + ':' + std::to_string(port);
+    const bool isIpV6 = host.find(':') != host.npos;
+    const std::string name = isIpV6 ? '[' + host + ']' : host;
+    return port == 80 || port == 0 ? name : name + ':' + std::to_string(port);
 }
 
 bool IsNumericHost(std::string_view host) {
