@@ -20,7 +20,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-enum Disk { Usual, WithoutNoReplace, WithoutLinks };
+enum Disk { Usual, WithoutNoReplace, WithoutLinks, WithoutReplacing }; // each lacks more
 
 std::atomic<Disk> disk = Usual;
 std::function<void()> rival; // acts once, between two calls of a Move
@@ -38,15 +38,16 @@ extern "C" int renameat2(int fromFolder, const char* from, int toFolder, const c
 }
 
 extern "C" int rename(const char* from, const char* to) noexcept {
-    const auto result = static_cast<int>(syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, 0));
-    if (renamesUntilLost == 0 || --renamesUntilLost > 0) return result;
+    const unsigned flags = disk == WithoutReplacing ? RENAME_NOREPLACE : 0;
+    const auto result = static_cast<int>(syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, flags));
+    if (result != 0 || renamesUntilLost == 0 || --renamesUntilLost > 0) return result;
     errno = EIO;
     return -1;
 }
 
 extern "C" int link(const char* from, const char* to) noexcept {
     if (isRivalDue.exchange(false)) rival();
-    if (disk != WithoutLinks) return static_cast<int>(syscall(SYS_link, from, to));
+    if (disk < WithoutLinks) return static_cast<int>(syscall(SYS_link, from, to));
     errno = EPERM;
     return -1;
 }
@@ -212,6 +213,7 @@ TEST_P(FreeNames, HoldOnOtherDisks) {
     EXPECT_EQ(Content(), (Texts{"in/"}));
 }
 
-INSTANTIATE_TEST_SUITE_P(, FreeNames, testing::Values(Usual, WithoutNoReplace, WithoutLinks));
+INSTANTIATE_TEST_SUITE_P(, FreeNames,
+                         testing::Values(Usual, WithoutNoReplace, WithoutLinks, WithoutReplacing));
 
 } // namespace

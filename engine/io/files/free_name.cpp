@@ -72,6 +72,13 @@ bool IsFolderForGood(const std::string& name) {
     return KindOf(name) == fs::file_type::directory;
 }
 
+// Some servers let nothing take a kept place, and would need none: their rename never replaces.
+std::error_code RenameAgain(const std::string& source, const std::string& target, std::error_code error) {
+    const bool isRefused = error == std::errc::file_exists || error == std::errc::operation_not_permitted;
+    if (!isRefused) return error;
+    return rename(source.c_str(), target.c_str()) == 0 ? std::error_code() : LastError();
+}
+
 // An empty one keeps the place for a moment. Of all who want the folder, one has the success.
 std::error_code MoveFolder(const std::string& source, const std::string& target) {
     const plat::Descriptor turn = AwaitTurn(FolderOf(target));
@@ -79,7 +86,7 @@ std::error_code MoveFolder(const std::string& source, const std::string& target)
     if (rename(source.c_str(), target.c_str()) == 0) return {};
     const std::error_code error = LastError();
     rmdir(target.c_str());
-    return error;
+    return RenameAgain(source, target, error);
 }
 
 } // namespace
@@ -88,7 +95,9 @@ std::error_code MoveFolder(const std::string& source, const std::string& target)
 // keeps the place.
 std::error_code GiveFreeName(const std::string& own, const std::string& target) {
     if (const auto result = RenameToFree(own, target)) return *result;
-    if (KindOf(own) == fs::file_type::directory) return MoveFolder(own, target);
+    const fs::file_type kind = KindOf(own);
+    if (kind == fs::file_type::not_found) return std::make_error_code(std::errc::no_such_file_or_directory);
+    if (kind == fs::file_type::directory) return MoveFolder(own, target);
     const char* const name = target.c_str();
     if (link(own.c_str(), name) == 0) return {};
     if (errno == EEXIST)
@@ -97,11 +106,11 @@ std::error_code GiveFreeName(const std::string& own, const std::string& target) 
     if (!plat::Descriptor(open(name, O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, S_IRUSR | S_IWUSR)))
         return LastError();
     if (rename(own.c_str(), name) == 0) return {};
-    const std::error_code error = LastError();
-    const fs::file_type kind = KindOf(own);
-    if (kind == fs::file_type::not_found) return {}; // it has arrived, and only the answer was lost
-    if (kind != fs::file_type::none) unlink(name);
-    return error;
+    std::error_code error = LastError();
+    const bool isLeft = fs::exists(fs::file_status(KindOf(own)));
+    if (isLeft && unlink(name) == 0) error = RenameAgain(own, target, error);
+    const bool hasArrived = KindOf(own) == fs::file_type::not_found; // also when the answer was lost
+    return hasArrived ? std::error_code() : error;
 }
 
 std::error_code MoveToFreeName(const std::string& source, const std::string& target) {
