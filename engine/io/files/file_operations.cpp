@@ -34,10 +34,6 @@ bool IsFolder(const std::string& name) {
     return fs::is_directory(name, ignored);
 }
 
-std::string FolderOf(const std::string& name) {
-    return fs::path(name).parent_path();
-}
-
 std::string LastPart(const std::string& name) {
     return fs::path(name).filename();
 }
@@ -74,10 +70,6 @@ bool IsTakenForAnother(const std::string& name) {
          each.increment(error))
         if (each->path() == name) return false;
     return true;
-}
-
-std::error_code LastError() {
-    return {errno, std::generic_category()};
 }
 
 // Block by block, since a script that is to end may be copying a film. The rights go along.

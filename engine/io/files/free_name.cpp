@@ -15,8 +15,6 @@
 
 namespace fs = std::filesystem;
 
-namespace {
-
 std::error_code LastError() {
     return {errno, std::generic_category()};
 }
@@ -24,6 +22,8 @@ std::error_code LastError() {
 std::string FolderOf(const std::string& name) {
     return fs::path(name).parent_path();
 }
+
+namespace {
 
 // None: the disk does not answer.
 fs::file_type KindOf(const std::string& name) {

@@ -5,6 +5,9 @@
 #include <string>
 #include <system_error>
 
+std::error_code LastError(); // of the system's call
+std::string FolderOf(const std::string& name);
+
 std::error_code MoveToFreeName(const std::string& source, const std::string& target);
 
 // For what nobody else looks for, such as a TempFile. That name can stay as a second one, and goes with its
