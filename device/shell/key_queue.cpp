@@ -148,7 +148,8 @@ KeyQueue::Verdict KeyQueue::JudgePlace(const Input& input) {
         if (late) way = typingPlace_.WayOf(input, *late);
         context_->Unlock();
     }
-    const bool isRefused = !places_.HasBegun(input.code) && lateKeys_.IsRefused(TimeOf(input), late);
+    const bool isRefused =
+        !places_.HasBegun(input.code) && lateKeys_.IsRefused(TimeOf(input), input.code, late);
     if (isRefused || (late && late->isDropped)) return Verdict::Drop;
     return way == Way::There ? Verdict::Deliver : JudgeLate(input, *late, way);
 }

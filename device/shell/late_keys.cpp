@@ -42,10 +42,16 @@ void LateKeys::Refuse(InputTime time, Handler handler) {
     pause_ = plat::AwaitedPause(time);
 }
 
-bool LateKeys::IsRefused(InputTime time, const Key* late) {
+// Who types on by hand makes no pause. A reader's code is dropped whole, but the next one was not meant for
+// what nobody has waited to see.
+bool LateKeys::IsRefused(InputTime time, uint64_t code, const Key* late) {
+    if (code == refusedCode_) return pause_ = pauseBeforeCode_, true;
+    pauseBeforeCode_ = pause_;
     const bool isRefused = (late && late->handler == refusedIn_) || pause_.Drops(time);
-    if (isRefused) pause_ = plat::AwaitedPause(time);
-    return isRefused;
+    if (!isRefused) return false;
+    refusedCode_ = code;
+    pause_ = plat::AwaitedPause(time);
+    return true;
 }
 
 bool LateKeys::HasTapsIn(Handler handler) const {

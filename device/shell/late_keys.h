@@ -36,7 +36,7 @@ public:
     // What follows something that was dropped was meant for what that would have shown. So it is dropped,
     // too, until that handler has ended and there was a pause.
     void Refuse(plat::InputTime time, Handler handler);
-    bool IsRefused(plat::InputTime time, const Key* late); // for each key, in order
+    bool IsRefused(plat::InputTime time, uint64_t code, const Key* late); // for each key, in order
 
     bool HasTaps() const { return !taps_.empty(); }
     bool HasTapsIn(Handler handler) const;
@@ -47,5 +47,6 @@ private:
     std::deque<Tap> taps_;
     Handler now_ = 0; // when the last stroke began
     Handler refusedIn_ = 0;
-    plat::AwaitedPause pause_;
+    uint64_t refusedCode_ = 0;
+    plat::AwaitedPause pause_, pauseBeforeCode_;
 };

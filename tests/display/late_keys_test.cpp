@@ -144,13 +144,21 @@ TEST(LateKeys, ThatFollowSomethingDroppedAreMeantForWhatItWouldHaveShown) {
     LateKeys late;
     const LateKeys::Key sameHandler{.code = 1, .number = 1, .handler = 7},
         next{.code = 2, .number = 2, .handler = 8};
-    EXPECT_FALSE(late.IsRefused(At(900), &sameHandler));
+    EXPECT_FALSE(late.IsRefused(At(900), 1, &sameHandler));
     late.Refuse(At(1000), 7);
-    EXPECT_TRUE(late.IsRefused(At(1300), nullptr));
-    EXPECT_TRUE(late.IsRefused(At(2000), &sameHandler));
-    EXPECT_TRUE(late.IsRefused(At(2300), &next)); // no pause since
-    EXPECT_FALSE(late.IsRefused(At(2800), &next));
-    EXPECT_FALSE(late.IsRefused(At(2900), nullptr));
+    EXPECT_TRUE(late.IsRefused(At(1300), 2, nullptr));
+    EXPECT_TRUE(late.IsRefused(At(2000), 3, &sameHandler));
+    EXPECT_TRUE(late.IsRefused(At(2300), 4, &next)); // no pause since
+    EXPECT_FALSE(late.IsRefused(At(2800), 5, &next));
+    EXPECT_FALSE(late.IsRefused(At(2900), 6, nullptr));
+}
+
+// Somebody scans one article after the other.
+TEST(LateKeys, OfACodeThatIsDroppedKeepOutNoOtherOne) {
+    LateKeys late;
+    late.Refuse(At(1000), 7);
+    for (const int time : {1350, 1360, 1410}) EXPECT_TRUE(late.IsRefused(At(time), 2, nullptr)) << time;
+    EXPECT_FALSE(late.IsRefused(At(1700), 3, nullptr));
 }
 
 // What a script that nobody has asked for does to the place.
