@@ -49,7 +49,7 @@ void FormHost::Show(ShellPopup& menu) {
 }
 
 void FormHost::SetTimer(ShellTimer& request) {
-    timers_->Set(std::move(request.object), request.tenths);
+    timers_->Set(std::move(request.object), request.tenths, std::move(request.lead));
 }
 
 void FormHost::OnViewsFollowing() {

@@ -4,7 +4,6 @@
 #include "engine/display/input/input_events.h"
 #include "engine/display/object/display_members.h"
 #include "engine/vm/context/ozr_context.h"
-#include "engine/vm/events/leading_event.h"
 #include "platform/base/system/users_work.h"
 #include "platform/ui/window/input_guard.h"
 
@@ -28,7 +27,7 @@ void ScriptTimers::Clear() {
     clock_.stop();
 }
 
-void ScriptTimers::Set(NodeRef<OzrObject> object, int ticks) {
+void ScriptTimers::Set(NodeRef<OzrObject> object, int ticks, LeadingEvent::Lead lead) {
     if (generation_ != context_->Generation()) Clear();
     generation_ = context_->Generation();
     if (ticks <= 0) {
@@ -36,7 +35,7 @@ void ScriptTimers::Set(NodeRef<OzrObject> object, int ticks) {
         return;
     }
     Timer& timer = timers_[object.get()];
-    timer = {std::move(object), ticks, 0, ++lastOrder_, plat::UsersWork::IsNow(), timer.isUnderWay};
+    timer = {std::move(object), ticks, 0, ++lastOrder_, std::move(lead), timer.isUnderWay};
     if (!clock_.isActive()) clock_.start();
 }
 
@@ -74,6 +73,7 @@ void ScriptTimers::Raise(Timer& timer) {
                                                         OzrEventObject::Phase phase) {
         if (phase == OzrEventObject::Phase::End) *isUnderWay = false;
     };
-    if (std::exchange(timer.leadsOn, false)) event->completion = LeadingEvent{std::move(event->completion)};
+    const bool leadsOn = timer.lead && *timer.lead; // it may have to look several times
+    if (leadsOn) event->completion = LeadingEvent{std::move(event->completion), timer.lead};
     PostEventObject(std::move(event));
 }

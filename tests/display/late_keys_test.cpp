@@ -35,7 +35,9 @@ protected:
 
 constexpr char form[] = R"(Form main { Width = 400; Height = 400; String log = "";
     function Fill() { var i; for (i = 0; i < 4; i++) t.one.grid.InsertRow(1, i).key = Str(i); }
-    function OnTimer() { SetTimer(0); print(1); t.one.grid.RowPosition = 2; }
+    Number looks = 0;
+    function OnTimer() { SetTimer(0); looks = looks + 1; if (looks == 1) SetTimer(0.1); else Lead(); }
+    function Lead() { print(1); t.one.grid.RowPosition = 2; }
     function Scanned(field) { log = log + field.Value + ";"; field.Value = ""; }
     TabFrame t { Width = 400; Height = 180;
         TabForm one { FlexView grid { Width = 200; Height = 120; FlexRecord rec { FlexLabel key { Width = 50; }

@@ -152,6 +152,7 @@ bool OzrAsyncSessionObject::Start(const char* method, std::unique_ptr<OzrHttpReq
     const auto entry = *std::find_if(entries_.begin(), entries_.end(),
                                      [&](const auto& each) { return each->session->Owns(*request); });
     OzrContext& context = ContextOf(*this);
+    entry->lead = LeadingEvent::LeadOf(context.Machine().CurrentEvent());
     request->asker = OzrRequestLoader::Of(context)->sandbox.CurrentAsker();
     request->isInBackground = true;
     const auto finish = [&context, identity = Identity(), entry] {
@@ -191,7 +192,7 @@ void OzrAsyncSessionObject::Finish(const std::shared_ptr<Entry>& entry) {
                          Append(*event, "Number", "status", OzrData::OfInteger(status)) &&
                          Append(*event, "String", "message", OzrData::OfText(message));
     if (!isWhole) return;
-    if (entry->leadsOn) static_cast<OzrEventObject&>(*event).completion = LeadingEvent();
+    if (entry->lead) static_cast<OzrEventObject&>(*event).completion = LeadingEvent{{}, entry->lead};
     context.PostEvent(*event.Detach());
 }
 

@@ -5,7 +5,7 @@
 #include "engine/core/object/ozr_object.h"
 #include "engine/net/http/background_requests.h"
 #include "engine/net/loader/ozr_request_loader.h"
-#include "platform/base/system/users_work.h"
+#include "engine/vm/events/leading_event.h"
 
 class OzrAsyncSessionObject : public OzrObject {
 public:
@@ -27,7 +27,7 @@ private:
         std::string name;
         std::shared_ptr<OzrHttpSession> session;
         bool isRunning = false, isAborted = false;
-        bool leadsOn = plat::UsersWork::IsNow();
+        LeadingEvent::Lead lead;
         HttpAnswer answer;
         std::atomic<bool> isLost = false; // the machine had stopped when the answer came
     };

@@ -8,7 +8,6 @@
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/events/leading_event.h"
-#include "platform/base/system/users_work.h"
 #include "platform/ui/window/input.h"
 
 #include <algorithm>
@@ -56,9 +55,9 @@ bool FlexCursor::SetPosition(int id, int position) {
     const int row = id == FlexId::RowPosition ? position : spot_.line.row;
     const int column = id == FlexId::ColumnPosition ? position : spot_.column;
     if (row != spot_.line.row || column != spot_.column) PutAt(row, column);
-    const bool leadsOn =
-        plat::UsersWork::IsNow() || LeadingEvent::Is(ContextOf(view_).Machine().CurrentEvent());
-    if (id == FlexId::RowPosition && leadsOn) row_ = Row(); // as Enter does
+    if (id != FlexId::RowPosition) return true;
+    const auto lead = LeadingEvent::LeadOf(ContextOf(view_).Machine().CurrentEvent());
+    if (lead) row_ = Row(), *lead = false; // as Enter does
     return true;
 }
 
