@@ -11,7 +11,7 @@ void LateKeys::OnKey(const Input& key, Handler handler) {
     if (key.stroke != plat::Stroke::Letter) now_ = handler;
     if (!now_) return;
     if (keys_.empty() || keys_.back().code != key.code)
-        keys_.push_back({key.code, key.number, now_});
+        keys_.push_back({key.code, key.number, now_, {key.stamp, key.heard.heard}});
     else
         keys_.back().isCode = true;
 }
@@ -23,6 +23,10 @@ void LateKeys::OnTap(const Tap& tap) {
             return each.handler != tap.handler && tap.time.MillisecondsAfter(each.time) > plat::gapInTyping;
         });
     taps_.push_back(tap);
+    // Window managers hold a tap back, and the next key can overtake it.
+    const auto next =
+        std::ranges::find_if(keys_, [&](const Key& key) { return key.time.MillisecondsAfter(tap.time) > 0; });
+    if (next != keys_.end()) taps_.back().number = next->number;
 }
 
 LateKeys::Key* LateKeys::Find(uint64_t code) {

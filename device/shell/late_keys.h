@@ -15,6 +15,7 @@ public:
     struct Key {
         uint64_t code, number; // the first letter's number among all input
         Handler handler;       // that was at work then
+        plat::InputTime time = {};
         bool isCode = false, isDropped = false;
     };
     struct Tap {

@@ -1,5 +1,6 @@
 #include "device/shell/typing_place.h"
 
+#include "engine/display/input/form_keys.h"
 #include "engine/display/object/display_host.h"
 #include "engine/display/object/ozr_display_object_base.h"
 #include "platform/ui/window/input.h"
@@ -29,8 +30,11 @@ Use UseOf(const Input& key) {
 bool KeepsKey(OzrDisplayObjectBase& control, const Input& input) {
     const KeyEventArgs key(control.GetWindowHandle(), plat::WM_KEYDOWN,
                            static_cast<plat::WPARAM>(input.virtualKey), input.keyData, &control);
+    if (key.direction) return false;
+    if (control.WantsKey(key)) return true;
     const bool isInText = key.virtualKey == plat::VK_LEFT || key.virtualKey == plat::VK_RIGHT;
-    return !key.direction && (control.WantsKey(key) || (isInText && control.TakesText()));
+    const bool isIdle = UseOf(input) == Use::Move && !IsKeyUsedByForm(control, key);
+    return control.TakesText() && (isInText || isIdle);
 }
 
 } // namespace
@@ -55,7 +59,11 @@ bool TypingPlace::LeadsToLetter(const Input& key) {
 
 LateKeys::Tap TypingPlace::TapOf(const Input& press, LateKeys::Handler handler) {
     const plat::POINT screen{press.screen.x(), press.screen.y()};
-    return {press.number, handler, press.heard, press.touched, plat::MapPoint({}, press.touched, screen)};
+    return {press.number,
+            handler,
+            {press.stamp, press.heard.heard},
+            press.touched,
+            plat::MapPoint({}, press.touched, screen)};
 }
 
 // What is hidden or disabled now may have answered, or have been about to.

@@ -228,6 +228,7 @@ void WindowWidget::CopySurface(const QRegion& area) {
 
 void WindowWidget::TakeMouse(QMouseEvent& event) {
     Input input;
+    input.stamp = event.timestamp();
     input.kind = event.type() == QEvent::MouseButtonPress      ? Input::Press
                  : event.type() == QEvent::MouseButtonRelease  ? Input::Release
                  : event.type() == QEvent::MouseButtonDblClick ? Input::DoubleClick
