@@ -207,6 +207,28 @@ TEST_F(Fields, StayWhereTheScriptWantsThem) {
     EXPECT_EQ(Focused(), "next");
 }
 
+TEST_F(Fields, GoOnWithAnEntryWhenATimerGivesThemTheFocusAgain) {
+    OpenControls(R"(TextBox a { Height = 20; } MaskEdit b { Y = 30; Height = 20; Mask = "00-0"; }
+                    NumberEdit c { Y = 60; Height = 20; Format = "990"; } DateEdit d { Y = 90; Height = 20; })");
+    for (const auto& [field, word] :
+         {std::pair("a", u"123"), {"b", u"456"}, {"c", u"789"}, {"d", u"20240229"}}) {
+        Do(field + std::string(".SetFocus();"));
+        for (const char16_t letter : plat::Text(word)) {
+            Type({&letter, 1});
+            Do(field + std::string(".SetFocus();"));
+        }
+    }
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Read("a.Value, b.Value, c.Value, d.Value"), "123 456 789 2024/02/29");
+
+    for (const plat::TextView entry : {u"4", u"5"}) { // one that has ended is selected as a whole
+        Do("a.SetFocus();");
+        Type(entry);
+        EXPECT_EQ(Shown("a"), plat::Utf8FromWide(entry));
+        Key(plat::VK_RETURN);
+    }
+}
+
 TEST_F(Fields, PassACodeOnWhenTheyAreFull) {
     OpenControls(R"(TextBox a { Height = 20; MaxLength = 3; AutoTab = 1; }
                     MaskEdit b { Y = 30; Height = 20; Mask = "00-0"; AutoTab = 1; }

@@ -45,6 +45,11 @@ bool OzrEditBase::HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPA
 
 // The focus
 
+// A timer that keeps the focus here must not mark what somebody is typing: the next letter would replace it.
+void OzrEditBase::OnFocusGiven() {
+    if (!hasFocus_ || !isEntryOpen_) SelectOnFocus();
+}
+
 void OzrEditBase::OnSetFocus(plat::WPARAM wParam) {
     if (!isPopupOpen_ && !hasFocus_) {
         BeginEditText();
@@ -137,7 +142,9 @@ void OzrEditBase::TakeChar(char16_t character, plat::LPARAM data) {
     character = TypedCharacter(character, data, GetPropertyType(PropertyId::Value));
     const bool isSuppressed = std::exchange(suppressedKey_, 0) == character && !isTakingComposition_;
     if (!hasFocus_ || isSuppressed || !IsEditable()) return;
-    if (!IsCharAllowed(character, IntegerOf(ControlId::InputMode)) || ConsumeChar(character)) return;
+    if (!IsCharAllowed(character, IntegerOf(ControlId::InputMode))) return;
+    if (character >= u' ' || character == plat::VK_BACK) isEntryOpen_ = true; // Enter has just ended it
+    if (ConsumeChar(character)) return;
     ReturnIntoView();
     CallClassProc(plat::WM_CHAR, character, data);
     const int longest = IntegerOf(DisplayId::MaxLength);

@@ -65,7 +65,7 @@ bool OzrEditBase::Create() {
 
 bool OzrEditBase::Update() {
     if (const OzrData* value = TakeChanged(PropertyId::Value)) {
-        owesTouch_ = false; // the script has answered already
+        isEntryOpen_ = owesTouch_ = false; // the script has answered already
         dateBefore_ = value->ToDouble();
         ShowValue(OzrData(*value));
     }
@@ -183,6 +183,7 @@ bool OzrEditBase::IsNewValue(const OzrData& value) {
 }
 
 bool OzrEditBase::CommitInput() {
+    isEntryOpen_ = false;
     if (hasFocus_) {
         plat::FinishComposition(GetWindowHandle());
         if (IsEditable()) StoreTyped();

@@ -31,7 +31,7 @@ protected:
     plat::HWND CreateOwnWindow(plat::HWND parent) override;
     plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
                              plat::LPARAM lParam) override;
-    void OnFocusGiven() override { SelectOnFocus(); }
+    void OnFocusGiven() override;
 
     // The value and the window
     virtual plat::DWORD EditStyle();                  // of one line, unless a field says more
@@ -110,6 +110,7 @@ private:
     InputState inputState_ = InputState::Normal;
     int suppressedKey_ = 0; // the form has had it, so its character does not count
     bool hasFocus_ = false, isPopupOpen_ = false, isStillTyping_ = false;
+    bool isEntryOpen_ = false;      // something was typed, and no key has ended it yet
     bool owesTouch_ = false;        // for a value that was taken before the entry has ended
     double dateBefore_ = 0;         // gives a typed time its day, also after one that was refused
     std::optional<EditState> left_; // as the focus found it when it went
