@@ -31,16 +31,27 @@ SvgMatrix ScaleItem(const SvgUnits&, std::string_view arguments) {
     return IsZero(x) ? SvgMatrix() : SvgMatrix::Scale(x, IsZero(y) ? x : y);
 }
 
+// A screen that stretches widths and heights unequally does so behind the turn, not before it.
+SvgMatrix OnDevice(const SvgUnits& units, SvgMatrix matrix) {
+    const double ratio = units.resolution.x / units.resolution.y;
+    matrix.m12 *= ratio;
+    matrix.m21 /= ratio;
+    return matrix;
+}
+
 SvgMatrix RotateItem(const SvgUnits& units, std::string_view arguments) {
     const auto [degrees, x, y] = svg::ScanNumbers<3>(arguments);
     if (std::abs(degrees) < 2 || std::abs(degrees) >= 359) return {};
-    return SvgMatrix::Rotation(degrees * std::numbers::pi / 180, units.ToDevicePoint({x, y}));
+    SvgMatrix turn = OnDevice(units, SvgMatrix::Rotation(degrees * std::numbers::pi / 180, {}));
+    const SvgPoint centre = units.ToDevicePoint({x, y});
+    turn.translation = centre - turn.TransformPoint(centre);
+    return turn;
 }
 
 SvgMatrix MatrixItem(const SvgUnits& units, std::string_view arguments) {
     const auto [a, b, c, d, e, f] = svg::ScanNumbers<6>(arguments);
     const double stretch = std::sqrt(std::abs(a * d - b * c));
-    return {a, c, b, d, units.ToDevicePoint({e, f}), {stretch, stretch}};
+    return OnDevice(units, {a, c, b, d, units.ToDevicePoint({e, f}), {stretch, stretch}});
 }
 
 constexpr std::pair<std::string_view, SvgMatrix (*)(const SvgUnits&, std::string_view)> items[] = {

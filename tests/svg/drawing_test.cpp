@@ -427,6 +427,19 @@ TEST(SvgDrawing, GrowsWholeWithItsResolution) {
     EXPECT_EQ(drawing.svg->GetElementBounds(ById(drawing, "r")), (SvgBox{19, 39, 22, 22}));
 }
 
+TEST(SvgDrawing, KeepsTurnedShapesInPlaceWhenWidthsGrowMore) {
+    for (const std::string turn :
+         {"matrix(0,1,-1,0,50,0)", "translate(50,0) rotate(90)", "rotate(90 25 25)"}) {
+        const TestDrawing drawing(
+            TestDrawing::Wrapped("<g transform='" + turn + "'><rect id='r' width='40' height='10'/></g>"));
+        drawing.svg->SetResolution({192, 96});
+        drawing.svg->Prepare();
+        EXPECT_EQ(IdAt(drawing, 83, 37), "r") << turn;
+        EXPECT_EQ(IdAt(drawing, 77, 20), "") << turn;
+        EXPECT_EQ(IdAt(drawing, 95, 43), "") << turn;
+    }
+}
+
 TEST(SvgDrawing, PrintsWhatTheScreenShows) {
     const TestDrawing drawing(TestDrawing::Wrapped(
         "<rect width='50' height='100' fill='blue'/><defs><rect id='r' width='40' height='20' "
