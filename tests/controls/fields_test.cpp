@@ -365,6 +365,11 @@ TEST_F(Fields, KeepWhatWasTypedBeforeTheyWereLocked) {
         Type(u"3");
         EXPECT_EQ(Read(name + ".Value") + Events(), "12Touch:" + name);
     }
+    Do("text.Editable = true;");
+    Focus("text");
+    plat::HandleImeEvent(View(), QInputMethodEvent(QStringLiteral("やま"), {}));
+    Do("text.Editable = false;");
+    EXPECT_EQ(Read("text.Value") + Events(), "やまTouch:text");
 }
 
 TEST_F(Fields, ShowTheUnderscoresThatAreSelected) {

@@ -141,7 +141,8 @@ bool OzrEditBase::ConsumeChar(char16_t character) {
 void OzrEditBase::TakeChar(char16_t character, plat::LPARAM data) {
     character = TypedCharacter(character, data, GetPropertyType(PropertyId::Value));
     const bool isSuppressed = std::exchange(suppressedKey_, 0) == character && !isTakingComposition_;
-    if (!hasFocus_ || isSuppressed || !IsEditable()) return;
+    const bool isWelcome = IsEditable() || isTakingComposition_; // which has begun before a lock
+    if (!hasFocus_ || isSuppressed || !isWelcome) return;
     if (!IsCharAllowed(character, IntegerOf(ControlId::InputMode))) return;
     if (character >= u' ' || character == plat::VK_BACK) isEntryOpen_ = true; // Enter has just ended it
     if (ConsumeChar(character)) return;

@@ -72,7 +72,11 @@ bool OzrEditBase::Update() {
     for (const int look : {DisplayId::FgColor, DisplayId::BgColor, DisplayId::Title})
         if (TakeChanged(look)) Repaint();
     if (TakeChanged(DisplayId::Editable) && IsRunEdition()) {
-        if (hasFocus_ && !IsEditable()) StoreTyped(), TellTouch(); // while that was still allowed
+        if (hasFocus_ && !IsEditable()) { // what was typed while that was still allowed
+            plat::FinishComposition(GetWindowHandle());
+            StoreTyped();
+            TellTouch();
+        }
         plat::Edit_SetReadOnly(GetWindowHandle(), !IsEditable());
     }
     const bool needsFormatRect = std::exchange(hasNewMargins_, false) || IsPending(geometry);
