@@ -227,6 +227,12 @@ TEST_F(Fields, GoOnWithAnEntryWhenATimerGivesThemTheFocusAgain) {
         EXPECT_EQ(Shown("a"), plat::Utf8FromWide(entry));
         Key(plat::VK_RETURN);
     }
+
+    Key(plat::VK_END);
+    plat::HandleImeEvent(View(), QInputMethodEvent(QStringLiteral("ふそく"), {})); // still underlined
+    Do("a.SetFocus();");
+    Compose(u"不足");
+    EXPECT_EQ(Shown("a"), "5不足");
 }
 
 TEST_F(Fields, PassACodeOnWhenTheyAreFull) {

@@ -159,7 +159,7 @@ void OzrEditBase::TakeComposition(plat::LPARAM flags) {
     const plat::Composition composition = plat::GetComposition(window);
     plat::SetCompositionResult(window, FitComposedText(composition.result, GetPropertyType(PropertyId::Value),
                                                        IntegerOf(ControlId::InputMode)));
-    isTakingComposition_ = true;
+    isTakingComposition_ = isEntryOpen_ = true;
     CallClassProc(plat::WM_IME_COMPOSITION, 0, flags);
     isTakingComposition_ = false;
     if (std::exchange(isFullByComposition_, false) && !composition.isCutShort) AutoTabToNext();
