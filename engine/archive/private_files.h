@@ -14,6 +14,6 @@ bool IsVersionControl(const FolderEntry& entry);
 // "menu_ozr.lck" for "menu.ozr": it tells who has the file open, and holds the unsaved text.
 std::string LockNameOf(const std::string& fileName);
 
-// A lock beside its file, a backup, or a side file with settings. They belong into no archive, and a search
-// would find each text twice.
+// A lock beside its file, a backup, a side file with settings, or what CVS keeps of a file that it has
+// merged. They belong into no archive, and a search would find each text twice.
 bool IsPrivateFile(const std::string& name, const std::vector<FolderEntry>& folder);

@@ -19,7 +19,7 @@ echo '-- a folder without a name'
 echo '-- never itself'
 (cd shop/A && oza -v .)
 echo '-- no private files of the designer'
-mkdir own; touch own/menu.ozr own/menu_ozr.lck own/door.lck 'own/~menu.bk3' 'own/ann@desk_Shop.ylm' 'own/~Shop_old.ypm'
+mkdir own; touch own/menu.ozr own/menu_ozr.lck own/door.lck 'own/~menu.bk3' 'own/ann@desk_Shop.ylm' 'own/~Shop_old.ypm' own/.#menu.ozr.1.2
 oza -v -n own
 echo '-- the target can be a device'
 oza -o /dev/null shop
