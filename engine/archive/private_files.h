@@ -13,7 +13,9 @@ bool IsVersionControl(const FolderEntry& entry);
 
 // "menu_ozr.lck" for "menu.ozr": it tells who has the file open, and holds the unsaved text.
 std::string LockNameOf(const std::string& fileName);
+constexpr std::string_view lockHeading = "/***** yoxdesigner Managed *****/\r\n";
 
-// A lock beside its file, a backup, a side file with settings, or what CVS keeps of a file that it has
-// merged. They belong into no archive, and a search would find each text twice.
-bool IsPrivateFile(const std::string& name, const std::vector<FolderEntry>& folder);
+// A lock, also of a file that has gone, a backup, a side file with settings, or what CVS keeps of a file that
+// it has merged. They belong into no archive, and a search would find each text twice.
+bool IsPrivateFile(const std::string& folder, const std::string& name,
+                   const std::vector<FolderEntry>& entries);

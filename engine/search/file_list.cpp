@@ -36,7 +36,7 @@ void AddFiles(const std::string& prefix, const FileTypes& types, bool includeSub
     for (const FolderEntry& entry : *entries) {
         if (IsVersionControl(entry)) continue;
         if (entry.kind == FolderEntry::Kind::File && types.Match(entry.name) &&
-            (types.MatchEnding(entry.name) || !IsPrivateFile(entry.name, *entries)))
+            (types.MatchEnding(entry.name) || !IsPrivateFile(prefix, entry.name, *entries)))
             files.push_back(prefix + entry.name);
         if (entry.kind == FolderEntry::Kind::Folder && includeSubfolders)
             AddFiles(prefix + entry.name + '/', types, true, &trail, files);

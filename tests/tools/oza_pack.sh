@@ -20,6 +20,7 @@ echo '-- never itself'
 (cd shop/A && oza -v .)
 echo '-- no private files of the designer'
 mkdir own; touch own/menu.ozr own/menu_ozr.lck own/door.lck 'own/~menu.bk3' 'own/ann@desk_Shop.ylm' 'own/~Shop_old.ypm' own/.#menu.ozr.1.2
+printf '/***** yoxdesigner Managed *****/\r\n' >own/gone_ozr.lck
 oza -v -n own
 echo '-- the target can be a device'
 oza -o /dev/null shop

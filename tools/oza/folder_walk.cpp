@@ -48,7 +48,7 @@ bool FolderWalk::WalkFolder(const std::string& folder, const std::string& destin
     const FolderTrail trail(folder, above);
     const std::string prefix = destination.empty() ? "" : destination + '/';
     return std::all_of(entries->begin(), entries->end(), [&](const FolderEntry& entry) {
-        if (entry.kind == FolderEntry::Kind::File && IsPrivateFile(entry.name, *entries))
+        if (entry.kind == FolderEntry::Kind::File && IsPrivateFile(folder, entry.name, *entries))
             return Skip(prefix + entry.name);
         return TakeEntry(entry, (folder == "/" ? "" : folder) + '/' + entry.name, prefix + entry.name, trail);
     });

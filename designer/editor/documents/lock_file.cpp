@@ -14,16 +14,14 @@
 
 namespace {
 
-constexpr std::string_view header = "/***** yoxdesigner Managed *****/\r\n";
-
 std::string Bytes(const LockFile::Content& content) {
-    return std::string(header) + "/***** " + content.owner.toStdString() + " *****/\r\n" + content.text;
+    return std::string(lockHeading) + "/***** " + content.owner.toStdString() + " *****/\r\n" + content.text;
 }
 
 std::optional<LockFile::Content> ContentOf(const std::string& bytes) {
-    if (!bytes.starts_with(header)) return std::nullopt;
-    const size_t end = std::min(bytes.find("\r\n", header.size()), bytes.size());
-    QString owner = QString::fromStdString(bytes.substr(header.size(), end - header.size()));
+    if (!bytes.starts_with(lockHeading)) return std::nullopt;
+    const size_t end = std::min(bytes.find("\r\n", lockHeading.size()), bytes.size());
+    QString owner = QString::fromStdString(bytes.substr(lockHeading.size(), end - lockHeading.size()));
     return LockFile::Content{owner.remove("/***** ").remove(" *****/"),
                              bytes.substr(std::min(end + 2, bytes.size()))};
 }
