@@ -301,6 +301,7 @@ TEST(Loading, KnowsWhatADownloadedTextIsWrittenIn) {
 TEST(Loading, MountsArchives) {
     const std::string archive =
         Archive({{"project.xml", Project("<import src=\"Tools.ozr\"/><startup src=\"sub/start.ozr\"/>")},
+                 {"TOOLS.OZR", "print(\"the file of another case\");"},
                  {"Tools.ozr", tools},
                  {"sub/start.ozr", "print(Tools.twice(2)); //._get_nc(\"../SECOND.ozr\");"},
                  {"second.ozr", "try { //._get_nc(\"none.ozr\"); } catch (e) { print(e.StatusCode); }"}});

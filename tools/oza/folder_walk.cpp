@@ -94,6 +94,8 @@ bool FolderWalk::TakeFile(const std::string& source, const std::string& path) {
         std::error_code ignored;
         Print(Message::FileOutside, path + " -> " + std::filesystem::canonical(source, ignored).string());
     }
+    if (const auto [twin, isNew] = taken_.insert(path); !isNew)
+        Print(Message::FilesDifferInCase, *twin + ", " + path);
     if (options_.cutsComments && IsScript(source) && StripBlockComments(*content) && options_.verbose)
         Print(Message::CommentRemoved, path);
     return receiver_.TakeFile(source, path, std::move(*content), DosDateTime(status.st_mtime));

@@ -4,7 +4,10 @@
 #include "engine/archive/folder_list.h"
 #include "tools/oza/options.h"
 
+#include <strings.h>
+
 #include <cstdint>
+#include <set>
 #include <string>
 
 class FileReceiver {
@@ -18,6 +21,12 @@ public:
 
     // Such a file is left out.
     virtual bool Refuses(const std::string& /*source*/) const { return false; }
+};
+
+struct LessIgnoringCase {
+    bool operator()(const std::string& a, const std::string& b) const {
+        return strcasecmp(a.c_str(), b.c_str()) < 0;
+    }
 };
 
 class FolderWalk {
@@ -38,4 +47,5 @@ private:
     const Options& options_;
     FileReceiver& receiver_;
     std::string start_;
+    std::set<std::string, LessIgnoringCase> taken_;
 };

@@ -57,6 +57,8 @@ constexpr Row rows[] = {
     {"Error: The output folder cannot be specified for the target folder or its lower folder.",
      "エラー: 対象フォルダとその下位フォルダは出力先に指定できません。"},
     {"Info: File(%s) lies outside the target directory.", "情報: ファイル(%s)は対象フォルダの外にあります。"},
+    {"Warning: Files(%s) differ only in letter case.",
+     "警告: ファイル(%s)の名前は大文字と小文字だけが異なります。"},
     {"Archiver for Ozr projects", "Ozrプロジェクトのアーカイバ"},
 };
 

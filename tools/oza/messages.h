@@ -23,6 +23,7 @@ enum class Message {
     Copying,
     OutputInsideTarget,
     FileOutside,
+    FilesDifferInCase,
     Banner,
 };
 

@@ -48,6 +48,8 @@ void OzrArchiveTarget::Fill(OzrArchiveResponse& response, std::string_view membe
     const uint64_t longest = HttpLimits().longestBody;
     const auto& entries = extractor_.Entries();
     const auto find = [&](std::string_view name) {
+        const auto exact = std::ranges::find(entries, name, &CArcCentralDir::name);
+        if (exact != entries.end()) return exact; // as in a folder, where another case can be another file
         return std::ranges::find_if(entries,
                                     [&](const auto& each) { return EqualsIgnoreCase(each.name, name); });
     };
