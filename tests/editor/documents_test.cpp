@@ -208,6 +208,10 @@ TEST_F(DocumentTest, AnUnmodifiedTextFollowsItsFileWithItsMarks) {
 TEST_F(DocumentTest, ATextWhoseFileHasGoneDoesNotCloseUnasked) {
     OpenInProject("txt", "a");
     std::filesystem::remove(doc_->Path().toStdString());
+    const auto startFolder = std::filesystem::current_path();
+    std::filesystem::current_path("/proc"); // nobody may write there, which says nothing about the file
+    EXPECT_FALSE(doc_->IsWriteProtected());
+    std::filesystem::current_path(startFolder);
     ExpectBox("deleted elsewhere", "Yes");
     EXPECT_TRUE(doc_->SaveModified());
     EXPECT_EQ(Saved(), "a");

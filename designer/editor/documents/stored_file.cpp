@@ -45,8 +45,10 @@ bool StoredFile::HasGone() const {
 // Saving puts a new file in the place of the old one, which needs the folder's leave.
 bool StoredFile::IsWriteProtected() const {
     if (isOpenedReadOnly_) return true;
-    return !path_.isEmpty() &&
-           (IsReadOnly(path_) || IsReadOnly(QFileInfo(path_).canonicalPath()) || IsLockedByOther());
+    if (path_.isEmpty()) return false;
+    const QFileInfo file(path_); // one that has gone has no canonical path
+    return IsReadOnly(path_) || IsReadOnly(file.exists() ? file.canonicalPath() : file.path()) ||
+           IsLockedByOther();
 }
 
 QString StoredFile::UserIdentity() const {
