@@ -22,6 +22,8 @@ TEST(FileText, KeepsEveryByteThatWasNotEdited) {
         std::string before, after;
     } cases[] = {
         {encodingSjis, "a\x87\x90\n\x81\xE0\n\xEE\xE0", "ax\x87\x90\n\x81\xE0\n\xEE\xE0"}, // second codes
+        {encodingSjis, "\xEE\xE0\na\xFB\xFC", "\xEE\xE0\nax\xFB\xFC"},                     // and usual ones
+        {encodingSjis, "\xFB\xFC\na\xEE\xE0", "\xFB\xFC\nax\xEE\xE0"},
         {encodingSjis, "a\n\x85\x40\n\0z"s, "ax\n\x85\x40\n\0z"s},
         {encodingUtf8,
          "\xEF\xBB\xBF"

@@ -3,6 +3,7 @@
 #include "designer/script/run/read_script.h"
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
 #include <deque>
 #include <unordered_map>
 #include <vector>
@@ -38,7 +39,7 @@ EncodedText EncodeAnew(std::string_view utf8, TextEncoding encoding, bool wasDam
 class Spelling {
 public:
     Spelling(std::string_view bytes, const DecodedText& text, TextEncoding encoding)
-        : encoding_(encoding), isDamaged_(text.firstLoss) {
+        : bytes_(bytes), encoding_(encoding), isDamaged_(text.firstLoss) {
         const auto stored = SplitLines(bytes, encoding_ == encodingUtf16 ? "\n\0"sv : "\n"sv);
         const auto lines = SplitLines(text.utf8);
         if (stored.size() != lines.size()) return;
@@ -50,18 +51,22 @@ public:
             }
             lines_[lines[i]].push_back(stored[i]);
         }
-        if (encoding_ == encodingSjis) CollectSecondCodes(bytes);
+        if (encoding_ == encodingSjis) codes_ = CodesIn(bytes);
     }
 
     EncodedText Encode(std::string_view utf8) {
         EncodedText result;
+        std::string_view rest = bytes_; // from the line on that the next one was
         for (const std::string_view line : SplitLines(utf8)) {
             if (const auto kept = lines_.find(line); kept != lines_.end()) {
                 result.bytes += kept->second.front();
+                rest = {kept->second.front().end(), bytes_.end()};
                 if (kept->second.size() > 1) kept->second.pop_front();
                 continue;
             }
-            const EncodedText fresh = EncodeLine(line);
+            const std::string_view old = rest.substr(0, rest.find('\n'));
+            rest.remove_prefix(std::min(old.size() + 1, rest.size()));
+            const EncodedText fresh = EncodeLine(line, old);
             result.bytes += fresh.bytes;
             if (fresh.firstLoss && !result.firstLoss)
                 result.firstLoss = static_cast<size_t>(line.data() - utf8.data()) + *fresh.firstLoss;
@@ -70,27 +75,38 @@ public:
     }
 
 private:
-    void CollectSecondCodes(std::string_view bytes) {
+    using Codes = std::unordered_map<std::string, std::string_view>; // the usual code, and the text's
+
+    // Where a letter has both codes, the usual one holds: people type it, and scripts compare with it.
+    static Codes CodesIn(std::string_view bytes) {
+        Codes codes;
         for (size_t at = 0; at < bytes.size(); at += plat::CharLength(bytes, at)) {
             const std::string_view code = bytes.substr(at, plat::CharLength(bytes, at));
             if (code.size() < 2) continue;
-            if (const auto usual = plat::ToNarrowExact(plat::FromNarrow(code))) codes_.emplace(*usual, code);
+            const auto usual = plat::ToNarrowExact(plat::FromNarrow(code));
+            if (usual && (usual == code || !codes.contains(*usual))) codes[*usual] = code;
         }
+        return codes;
     }
 
-    EncodedText EncodeLine(std::string_view line) const {
+    EncodedText EncodeLine(std::string_view line, std::string_view old) const {
         EncodedText fresh = EncodeAnew(line, encoding_, isDamaged_);
-        for (size_t at = 0; !codes_.empty() && at < fresh.bytes.size();
-             at += plat::CharLength(fresh.bytes, at))
-            if (const auto code = codes_.find(fresh.bytes.substr(at, 2)); code != codes_.end())
+        if (codes_.empty()) return fresh;
+        const Codes ofLine = CodesIn(old);
+        for (size_t at = 0; at < fresh.bytes.size(); at += plat::CharLength(fresh.bytes, at)) {
+            const std::string usual = fresh.bytes.substr(at, 2);
+            const Codes& codes = ofLine.contains(usual) ? ofLine : codes_;
+            if (const auto code = codes.find(usual); code != codes.end())
                 fresh.bytes.replace(at, 2, code->second);
+        }
         return fresh;
     }
 
+    std::string_view bytes_;
     TextEncoding encoding_;
     bool isDamaged_;
     std::unordered_map<std::string_view, std::deque<std::string_view>> lines_;
-    std::unordered_map<std::string, std::string_view> codes_; // the usual code, and the file's
+    Codes codes_;
 };
 
 } // namespace
