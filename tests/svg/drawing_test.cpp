@@ -345,7 +345,7 @@ TEST(SvgDrawing, CountsFromItsRootWhereverThatHangs) {
                               "width='50' height='50'/></clipPath>" +
                               all + "id='a'/></svg>");
     xmlElement& root = *drawing.xml->GetDocumentElement();
-    const xmlRef<xmlElement> group(drawing.xml->CreateElement("g"));
+    const xmlRef<xmlElement> group = xmlAdopt(drawing.xml->CreateElement("g"));
     group->SetAttribute("transform", "scale(9)");
     drawing.xml->ReplaceChild(group.get(), &root);
     group->AppendChild(&root);
