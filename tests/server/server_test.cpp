@@ -431,6 +431,22 @@ TEST_F(Serving, TwoProjectsAtOneUrlHaveItEachForTheirOwnScripts) {
     EXPECT_EQ(read(*other), "");
 }
 
+TEST_F(Serving, ScriptsInTheDesignerFindFilesInAnyLetterCase) {
+    Write("private.txt", "mine");
+    Write("shop/TOOL.OZR", "tool");
+    ASSERT_TRUE(QFile::link(Path("private.txt"), Path("shop/LINK.TXT")));
+    ExpectBox("from outside its folder", "Do Not Allow");
+    for (const char* name : {"TOOL.OZR", "LINK.TXT"}) Project().AddFile(Path("shop/" + QString(name)));
+    const auto resolver =
+        ScriptSupport::Of(Root()).makeResolver(Project(), ScriptSupport::Purpose::Scripts, {});
+    const auto read = [&](const char* name) {
+        const OzrUrl url((Project().GetPreviewUrl() + name).toStdString());
+        return resolver->Resolve("GET", url, nullptr)->Send(0, nullptr)->body;
+    };
+    EXPECT_EQ(read("tool.ozr"), "tool");
+    EXPECT_EQ(read("link.txt"), "");
+}
+
 TEST_F(Serving, ScriptsInTheDesignerReadFilesOfOpenProjectsOnly) {
     Write("private.txt", "mine");
     Write("kit.oza", "shared");

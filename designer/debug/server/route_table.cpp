@@ -77,7 +77,7 @@ ProjectUrlMapping HttpServerRouteTable::Map(const OzrUrl& url, const CProject* a
     const HttpServerRoute* route = FindLongestMatch(url, asking);
     if (!route) return {};
     const std::u16string path = LettersOf(url).substr(PlaceOf(route->prefix).size());
-    return {route, route->folder + QString::fromStdU16String(path)};
+    return {route, PlaceFinder().Find(route->folder + QString::fromStdU16String(path)).path};
 }
 
 bool HttpServerRouteTable::MayReadFile(const OzrUrl& url) const {
