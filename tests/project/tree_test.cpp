@@ -212,6 +212,7 @@ TEST_F(TreeOfShop, ABookmarkListsItsFilesAndOpensThem) {
 TEST_F(TreeOfShop, PackingSavesDocumentsAndCutsCommentsOfScriptsOnly) {
     OpenByEnter("notes.txt");
     Type("/**/");
+    File("lib/b.ozr").SetStoredPath(".\\lib\\..\\lib\\b.ozr"); // no runtime looks for such a name
     for (const int mode : {0, 1, 2}) {
         CArcExtractor archive;
         ASSERT_TRUE(archive.Open(BytesOf(Pack("key", mode))) && archive.ReadDirectory());

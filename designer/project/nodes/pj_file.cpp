@@ -31,7 +31,9 @@ bool CPjFile::IsDesign() const {
 }
 
 QString CPjFile::RelativeUrlPath() const {
-    return QString(storedPath_).replace('\\', '/');
+    if (storedPath_.isEmpty()) return {};
+    const QString& folder = Project().Folder();
+    return GetRelativePath(folder, folder + QString(storedPath_).replace('\\', '/'));
 }
 
 QString CPjFile::Url() const {
