@@ -336,9 +336,9 @@ TEST_F(Workspace, AFileThatIsNoProjectGetsOneMessageAndNothingIsWritten) {
 }
 
 TEST_F(Workspace, OlderFilesConvertAndTheCopyIsTheOldFile) {
-    const std::string ini =
-        "[Header]\r\nVersion=1\r\n[General]\r\nProjectName=Old\r\nMaxForm=1\r\n[Network]\r\n"
-        "Server=host\r\nRootPath=/app\r\n[DesignFilePath]\r\nForm0=forms\\top.ozr\r\n";
+    const std::string ini = "[Header]\r\nVersion=1\r\n[General]\r\nProjectName=Old\r\nMaxForm=1\r\n"
+                            "StartUpOzr=forms\\top.ozr\r\n[Network]\r\n"
+                            "Server=host\r\nRootPath=/app\r\n[DesignFilePath]\r\nForm0=forms\\top.ozr\r\n";
     const std::string xml =
         Stored("<YoxDesigner fileversion='04.04.00'><project name='Old' /></YoxDesigner>");
     const std::tuple<QString, QString, std::string> cases[] = {
@@ -360,6 +360,7 @@ TEST_F(Workspace, OlderFilesConvertAndTheCopyIsTheOldFile) {
         EXPECT_TRUE(Holds(At(stem + ".ypm"), "fileversion=\"04.05.00\""));
     }
     EXPECT_TRUE(Holds(At("Ini.ypm"), "<form name=\"top\" path=\"forms\\top.ozr\" />"));
+    EXPECT_TRUE(Holds(SideFile("Ini"), "name=\"forms/top.ozr\""));
     EXPECT_TRUE(Holds(SideFile("Ini"), "url=\"http://host/app\""));
     EXPECT_TRUE(Holds(SideFile("Ini"), "<bookmark name=\"/a\" filter=\"*.*\""));
     EXPECT_TRUE(OutputText().contains("is cut off"));

@@ -119,7 +119,7 @@ CProject::Opened CProject::ConvertIniProject() {
     EnsureRootFolders();
     SetName(old->name);
     SetActive(true);
-    settings_.startupScript = old->startupScript;
+    settings_.startupScript = QString(old->startupScript).replace('\\', '/');
     settings_.useStartupScript = old->useStartupScript;
     settings_.targetServerUrl = old->targetServerUrl;
     for (const auto& [type, paths] :

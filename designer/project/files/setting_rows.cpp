@@ -18,6 +18,11 @@ SettingField Field(QString& value) {
     return {[&] { return value; }, [&](const QString& text) { value = text; }};
 }
 
+// Earlier designers and other programs write it with "\".
+SettingField ScriptPath(QString& value) {
+    return {[&] { return value; }, [&](const QString& text) { value = QString(text).replace('\\', '/'); }};
+}
+
 SettingField Field(bool& value, const char* yes = "true", const char* no = "false") {
     return {[&value, yes, no] { return QString(value ? yes : no); },
             [&value, yes](const QString& text) { value = text == yes; }};
@@ -161,7 +166,7 @@ SettingRows InformationRows(ProjectSettings& settings) {
 
 SettingRows SideFileRows(ProjectSettings& s) {
     return {
-        {"startupozr", {{"use", Field(s.useStartupScript)}, {"name", Field(s.startupScript)}}},
+        {"startupozr", {{"use", Field(s.useStartupScript)}, {"name", ScriptPath(s.startupScript)}}},
         {"network", {}, {{"targetserver", {{"url", Field(s.targetServerUrl)}}}}},
         {"versioning", {{"use", Field(s.useVersioning)}}},
         {"filepreview", {{"use", Field(s.filePreview)}}},
@@ -174,7 +179,7 @@ SettingRows SideFileRows(ProjectSettings& s) {
           {"key", Secret(s.packing.key)},
           {"encryptionLevels", Field(s.packing.encryptionLevel)},
           {"cutComment", Field(s.packing.stripComments)}}},
-        {"importozr", {{"name", Field(s.importScript)}}},
+        {"importozr", {{"name", ScriptPath(s.importScript)}}},
         {"information", {}, InformationRows(s)},
         {"security", {{"level", Field(s.securityLevel)}}},
         {"profileset", {{"use", Field(s.useProfile)}}, DeviceRows(s.profile)},
