@@ -75,6 +75,25 @@ TEST_F(Locks, OfAColleagueAreRespectedAndLeft) {
     EXPECT_EQ(lock.Read()->text, "his");
 }
 
+TEST_F(Locks, OfAColleagueCountAsTheProjectSpellsTheFile) {
+    OpenShop();
+    CPjEtcFile& file = File("notes.txt");
+    QFile::rename(At("notes.txt"), At("NOTES.TXT"));
+    file.SetStoredPath("notes.txt");
+    const LockFile lock(At("notes.txt"));
+    lock.Create({"bob@desk", "his"});
+    ExpectMessage(201, "bob@desk", "Yes");
+    file.OpenDocument();
+    EXPECT_TRUE(file.File().IsWriteProtected());
+    EXPECT_FALSE(LockFile(At("NOTES.TXT")).Exists());
+    Run("file.close");
+    ExpectMessage(201, "bob@desk", "No");
+    EXPECT_FALSE(file.OpenDocument());
+    lock.Delete();
+    file.OpenDocument();
+    EXPECT_FALSE(file.File().IsWriteProtected());
+}
+
 TEST_F(Locks, RecoveryKeepsEncodingAndMark) {
     OpenShop();
     Root().Projects()[0]->SetCompatibleVersion(0x4124, false); // which knows "#encoding"
