@@ -1,7 +1,8 @@
 #include "platform/base/system/clock.h"
 
-#include <atomic>
 #include <ctime>
+#include <mutex>
+#include <utility>
 
 namespace plat {
 
@@ -31,11 +32,12 @@ double ThreadTime() {
     return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
 }
 
-// It takes a look at a file, so once a second has to do.
+// It takes a look at a file, so once a second has to do. Nobody goes on before the first look is done.
 void FollowTimeZone() {
-    static std::atomic<int64_t> last = 0;
-    const int64_t now = UnixTime();
-    if (last.exchange(now, std::memory_order_relaxed) != now) tzset();
+    static std::mutex lock;
+    static int64_t last = 0;
+    const std::lock_guard guard(lock);
+    if (const int64_t now = UnixTime(); std::exchange(last, now) != now) tzset();
 }
 
 CalendarTime ToLocalTime(int64_t unixTime) {
