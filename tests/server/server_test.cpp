@@ -445,6 +445,8 @@ TEST_F(Serving, ScriptsInTheDesignerFindFilesInAnyLetterCase) {
     };
     EXPECT_EQ(read("tool.ozr"), "tool");
     EXPECT_EQ(read("link.txt"), "");
+    Serve();
+    EXPECT_EQ(StatusOf(Project().GetPreviewUrl() + "link.txt"), 400); // nor does a runtime get it
 }
 
 TEST_F(Serving, ScriptsInTheDesignerReadFilesOfOpenProjectsOnly) {
