@@ -376,6 +376,11 @@ TEST_F(Fields, KeepWhatWasTypedBeforeTheyWereLocked) {
     plat::HandleImeEvent(View(), QInputMethodEvent(QStringLiteral("やま"), {}));
     Do("text.Editable = false;");
     EXPECT_EQ(Read("text.Value") + Events(), "やまTouch:text");
+    Do("text.Editable = true;");
+    Focus("text");
+    plat::HandleImeEvent(View(), QInputMethodEvent(QStringLiteral("かわ"), {}));
+    Do("text.Value = \"A12\"; text.Editable = false;"); // which is the script's last word
+    EXPECT_EQ(Read("text.Value") + Events(), "A12");
 }
 
 TEST_F(Fields, ShowTheUnderscoresThatAreSelected) {

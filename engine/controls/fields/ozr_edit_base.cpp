@@ -64,6 +64,8 @@ bool OzrEditBase::Create() {
 }
 
 bool OzrEditBase::Update() {
+    // Its word belongs to the text from before the lock, which a new value replaces.
+    if (hasFocus_ && !IsEditable()) plat::FinishComposition(GetWindowHandle());
     if (const OzrData* value = TakeChanged(PropertyId::Value)) {
         isEntryOpen_ = owesTouch_ = false; // the script has answered already
         dateBefore_ = value->ToDouble();
@@ -73,7 +75,6 @@ bool OzrEditBase::Update() {
         if (TakeChanged(look)) Repaint();
     if (TakeChanged(DisplayId::Editable) && IsRunEdition()) {
         if (hasFocus_ && !IsEditable()) { // what was typed while that was still allowed
-            plat::FinishComposition(GetWindowHandle());
             StoreTyped();
             TellTouch();
         }
