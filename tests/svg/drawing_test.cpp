@@ -1,3 +1,4 @@
+#include "platform/base/system/clock.h"
 #include "tests/svg/test_drawing.h"
 
 #include <QPainter>
@@ -313,12 +314,17 @@ TEST(SvgDrawing, CountsNothingButCopiesAgainstTheirTime) {
     for (int i = 0; i < 5'000; ++i) lines += "L99 " + std::to_string(i % 99) + " 0 50";
     lines += "'/>";
     const std::string use = "<use href='#long'/>", small = "<defs><g id='dot'><rect/></g></defs>";
+    double seconds = SvgDocument::longestWork, work = 0;
     const auto isWhole = [&](const std::string& content) {
         const SvgPixelBuffer picture({0, 0, 100, 100}, {SvgColor::white});
         const TestDrawing drawing(TestDrawing::Wrapped(content));
-        drawing.svg->Render(picture.Dc(), 0.02);
+        const double start = plat::ThreadTime();
+        drawing.svg->Render(picture.Dc(), seconds);
+        work = plat::ThreadTime() - start;
         return !drawing.svg->LacksCopies();
     };
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(isWhole(lines)); // the first time, more is to do
+    seconds = work / 4;                                      // on this machine, however busy it is
     EXPECT_TRUE(isWhole(small + lines + lines + "<use href='#dot'/>" + lines + "<use href='#dot'/>"));
     EXPECT_FALSE(isWhole("<defs>" + lines + "</defs>" + use + use));
 }
