@@ -106,7 +106,8 @@ void TypingPlace::OnDelivering(const Input& input) {
     if (OzrDisplayObjectBase* field = Field()) rowMove_ = field->LastRowMove();
 }
 
-// Where Enter is no text, it ends one that was typed there. Tab leads on from anywhere.
+// Where Enter is no text, it ends one that was typed there, and so does a function key. Tab leads on from
+// anywhere.
 TypingPlace::Way TypingPlace::WayOf(const Input& input, const LateKeys::Key& late) const {
     OzrDisplayObjectBase* holder = Field();
     const Use use = UseOf(input);
@@ -114,7 +115,8 @@ TypingPlace::Way TypingPlace::WayOf(const Input& input, const LateKeys::Key& lat
     if (!holder) return Way::Nowhere;
     const bool isSame = holder->GetWindowHandle() == field_, isLed = !isSame && ledAt_ >= late.number;
     if (use == Use::Move) return !isLed && KeepsKey(*holder, input) ? Way::There : Way::Nowhere;
-    const bool isEnd = use == Use::Enter && ((isSame && hasText_) || KeepsKey(*holder, input));
+    const bool endsText = (use == Use::Enter || use == Use::Command) && isSame && hasText_;
+    const bool isEnd = endsText || (use == Use::Enter && KeepsKey(*holder, input));
     if (use != Use::Text && !isEnd && input.stroke != Stroke::Letter) return Way::Nowhere;
     return isLed && holder->TakesText() ? Way::Along : WayOfText(*holder, late);
 }

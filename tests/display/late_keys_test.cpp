@@ -19,7 +19,8 @@ struct Case {
     const char *start, *typed, *then, *booked;
 };
 // In "typed", letters come by hand, and those between brackets as a code. P taps the page, L a label that
-// does nothing, C one that answers, R another row, T the other tab, B a button; _ is a pause.
+// does nothing, C one that answers, R another row, T the other tab, B a button, A the field a; v is an arrow,
+// f a function key, _ a pause, and + lets the next code follow at once.
 class LateKeysTest : public BusyFormTest {
 protected:
     void Play(const std::string& typed);
@@ -50,6 +51,9 @@ constexpr char form[] = R"(Form main { Width = 400; Height = 400; String log = "
     ListBox list { X = 110; Y = 190; Width = 80; Height = 60; ListItem i[9] { } }
     TextBox a { Y = 260; Width = 80; Height = 20; }
     Button pay { Y = 290; Width = 80; Height = 20; function OnTouch() { ^.log = ^.log + "paid;"; } }
+    Button take { X = 90; Y = 290; Width = 80; Height = 20; AltKey = $F05; function OnTouch() { ^.log = ^.log + "F5 " + ^.a.Value + ";"; } }
+    TextBox ware { X = 90; Y = 260; Width = 80; Height = 20; NextTabKey = $ENTER; AutoTabFocus = $FALSE;
+        function OnTouch() { ^.Scanned(this); ^.a.SetFocus(); } }
     Label still { Y = 320; Width = 80; Height = 20; }
     Label answers { Y = 350; Width = 80; Height = 20; function OnClicked() { ^.log = ^.log + "tapped;"; } }
 })";
@@ -62,6 +66,7 @@ void LateKeysTest::TapOn(char what) {
     case 'C': return at("", 10, 355);
     case 'R': return at(".t.one.grid", 60, 90);
     case 'T': return at(".t", 60, 8);
+    case 'A': return at(".a", 10, 10);
     default: return at(".pay", 10, 10);
     }
 }
@@ -75,8 +80,10 @@ void LateKeysTest::Play(const std::string& typed) {
             at = end;
         } else if (each == '_') {
             stamp_ += 1000;
-        } else if (each == 'v') {
-            SendKey(Qt::Key_Down, "", static_cast<uint64_t>(stamp_ += 100), false);
+        } else if (each == '+') {
+            stamp_ -= 120;
+        } else if (each == 'v' || each == 'f') {
+            SendKey(each == 'v' ? Qt::Key_Down : Qt::Key_F5, "", static_cast<uint64_t>(stamp_ += 100), false);
         } else if (each >= 'A' && each <= 'Z') {
             TapOn(each);
         } else {
@@ -89,7 +96,7 @@ void LateKeysTest::OpenWith(const std::string& handler) {
     std::string source = form;
     for (size_t at; (at = source.find("HANDLER")) != std::string::npos;) source.replace(at, 7, handler);
     OpenSource(source);
-    for (const std::string path : {"", ".t", ".t.one.grid", ".pay"})
+    for (const std::string path : {"", ".t", ".t.one.grid", ".pay", ".a"})
         windows_[path] = Find("//.main" + path).GetWindowHandle();
 }
 
@@ -205,6 +212,16 @@ TEST_F(LateKeysTest, MoveWhereTheControlDoesSoByItself) {
     EXPECT_EQ(Ask("//.main.list.Value"), "2");
     Check({"text", "a\r\rb", "", ""}); // each Enter is a line
     EXPECT_EQ(Ask("//.main.text.Value"), "a\r\n\r\nb");
+}
+
+TEST_F(LateKeysTest, EndTheirTextByAFunctionKey) {
+    const Case cases[] = {
+        {"a", "82f", "", "F5 82;"},
+        {"a", "82ff", "", "F5 82;"},
+        {"a", "f", "", ""},
+        {"a", "82Bf", "", ""},
+    };
+    for (const Case& each : cases) Check(each);
 }
 
 // What the handler of the user's own entry does, and what that has set going.
