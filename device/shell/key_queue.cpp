@@ -160,12 +160,14 @@ void KeyQueue::FollowTaps(const Input& next) {
         if (TypingPlace::IsAnswered(*tap)) lateKeys_.Refuse(tap->time, tap->handler);
 }
 
-// Words by hand go on to the field to which a script has led. The next code was not expected there.
+// Words by hand go on to the field to which a script has led. The next code was not expected there, unless
+// it came right behind the one whose handler has led: a reader that sends article and weight.
 KeyQueue::Verdict KeyQueue::JudgeLate(const Input& input, LateKeys::Key& late, Way way) {
     const Company company = late.isCode ? Company::Code : CompanyOf(input);
     if (company == Company::Unknown) return Verdict::Wait;
+    const bool isPair = late.previous && places_.HasBegun(late.previous);
+    if (way == Way::Along && (company == Company::None || isPair)) return Verdict::Deliver;
     if (company == Company::Code) return late.isDropped = true, Verdict::Drop;
-    if (way == Way::Along) return Verdict::Deliver;
     lateKeys_.Refuse(TimeOf(input), late.handler);
     return Verdict::Drop;
 }

@@ -1,5 +1,6 @@
 #include "device/shell/late_keys.h"
 
+#include "device/shell/script_activity.h"
 #include "platform/ui/window/input_guard.h"
 
 #include <algorithm>
@@ -9,11 +10,15 @@ using plat::Input, plat::InputTime;
 // The rest of a code goes on as it has begun.
 void LateKeys::OnKey(const Input& key, Handler handler) {
     if (key.stroke != plat::Stroke::Letter) now_ = handler;
+    const Key last = std::exchange(last_, {key.code, key.number, now_, {key.stamp, key.heard.heard}});
     if (!now_) return;
-    if (keys_.empty() || keys_.back().code != key.code)
-        keys_.push_back({key.code, key.number, now_, {key.stamp, key.heard.heard}});
-    else
+    if (!keys_.empty() && keys_.back().code == key.code) {
         keys_.back().isCode = true;
+        return;
+    }
+    keys_.push_back(last_);
+    if (last_.time.MillisecondsAfter(last.time) <= ScriptActivity::patience.count())
+        keys_.back().previous = last.code;
 }
 
 // Those that no key can follow closely any more are forgotten.

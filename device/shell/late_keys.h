@@ -17,6 +17,7 @@ public:
         Handler handler;       // that was at work then
         plat::InputTime time = {};
         bool isCode = false, isDropped = false;
+        uint64_t previous = 0; // code, which it has followed as if in time; 0: none
     };
     struct Tap {
         uint64_t number;
@@ -47,6 +48,7 @@ private:
     std::deque<Key> keys_;
     std::deque<Tap> taps_;
     Handler now_ = 0; // when the last stroke began
+    Key last_{};      // that has come, late or not
     Handler refusedIn_ = 0;
     uint64_t refusedCode_ = 0;
     plat::AwaitedPause pause_, pauseBeforeCode_;

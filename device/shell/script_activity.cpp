@@ -35,7 +35,6 @@ void ScriptActivity::OnAnswered() {
 }
 
 bool ScriptActivity::IsBusy() const {
-    constexpr auto patience = 120ms;
     const Clock::time_point since = since_;
     return since != Clock::time_point() && Clock::now() - since > patience;
 }

@@ -13,6 +13,7 @@ class ShellMessage;
 class ScriptActivity {
 public:
     using Clock = std::chrono::steady_clock;
+    static constexpr std::chrono::milliseconds patience{120}; // what comes so soon is in time
 
     void Attach(OzrContext* context, std::function<bool()> isShellIdle);
     void Notice(const ShellMessage& message);    // on the thread that posts it

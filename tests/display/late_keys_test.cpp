@@ -224,6 +224,14 @@ TEST_F(LateKeysTest, EndTheirTextByAFunctionKey) {
     for (const Case& each : cases) Check(each);
 }
 
+// Somebody who scans two articles takes longer.
+TEST_F(LateKeysTest, OfAReaderThatSendsArticleAndWeightStayAPair) {
+    Check({"ware", "[20031\n]+[2448\n]", "", "20031;"});
+    EXPECT_EQ(Ask("//.main.a.Value"), "2448");
+    Check({"ware", "[20031\n][20032\n]", "", "20031;"});
+    EXPECT_EQ(Ask("//.main.a.Value"), "");
+}
+
 // What the handler of the user's own entry does, and what that has set going.
 TEST_F(LateKeysTest, FollowTheUsersOwnEntry) {
     const std::pair<const char*, Case> cases[] = {
