@@ -56,6 +56,7 @@ bool KeyQueue::FollowApplication() {
     if (isAnother) {
         generation_ = context_->Generation();
         DropWaiting();
+        lateKeys_.OnDropped();
         places_.OnReplaced(InputTime::Now());
     }
     return isAnother;
@@ -86,9 +87,8 @@ bool KeyQueue::PressesAgain(const Input& input) const {
 
 bool KeyQueue::AdmitsPress(const Input& input) {
     if (!activity_.IsBusy()) return true;
-    lateKeys_.OnTap(TypingPlace::TapOf(input, activity_.CountScripts()));
     ShowWaitCursor();
-    return false;
+    return lateKeys_.OnTap(TypingPlace::TapOf(input, activity_.CountScripts()));
 }
 
 bool KeyQueue::AdmitsKey(const Input& input) {
@@ -111,10 +111,25 @@ bool KeyQueue::AdmitsHeldKey(const Input& input) const {
 KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
     if (FollowApplication()) return Verdict::Wait; // the queue is another one now
     if (PressesAgain(input) && input.number <= press_.lastToRefuse) return Verdict::Drop;
-    if (input.IsPress()) return IsAtRest() ? Verdict::Deliver : Verdict::Wait;
+    if (input.IsPress()) return JudgePress(input);
     if (input.IsKey() || input.IsTyping()) return JudgeKey(input);
     // What a script asks for comes before the focus that a closing box gives back.
     return input.kind != Input::GotFocus || finishing_.code || IsAtRest() ? Verdict::Deliver : Verdict::Wait;
+}
+
+// One that has come late may only choose the field for what is typed next.
+KeyQueue::Verdict KeyQueue::JudgePress(const Input& input) {
+    constexpr std::chrono::milliseconds patience(5);
+    if (!IsAtRest()) return Verdict::Wait;
+    if (!lateKeys_.HasWaitingTaps()) return Verdict::Deliver;
+    if (!context_->Lock(patience)) return Verdict::Wait;
+    FollowTaps(input);
+    const std::optional<LateKeys::Tap> late = lateKeys_.TakeWaitingTap(input.number);
+    const bool isAnswered = !late || TypingPlace::IsAnswered(*late);
+    const bool isSame = !late || (plat::IsStillTouched(input) && TypingPlace::OnlyGivesFocus(*late));
+    context_->Unlock();
+    if (isAnswered && !isSame) lateKeys_.Refuse(late->time, late->handler);
+    return isSame && isAnswered ? Verdict::Deliver : Verdict::Drop;
 }
 
 KeyQueue::Verdict KeyQueue::JudgeKey(const Input& input) {
@@ -257,7 +272,7 @@ void KeyQueue::OnPlaceTaken() {
 
 void KeyQueue::DropWaiting() {
     plat::DropWaitingKeys();
-    lateKeys_.OnDropped();
+    lateKeys_.OnKeysDropped();
 }
 
 void KeyQueue::OnAnswered() {

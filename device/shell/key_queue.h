@@ -40,6 +40,7 @@ private:
     bool AdmitsPress(const plat::Input& input);
     bool AdmitsKey(const plat::Input& input);
     bool AdmitsHeldKey(const plat::Input& input) const;
+    Verdict JudgePress(const plat::Input& input);
     Verdict JudgeKey(const plat::Input& input);
     Verdict JudgePlace(const plat::Input& input);
     using Way = TypingPlace::Way;

@@ -22,16 +22,18 @@ void LateKeys::OnKey(const Input& key, Handler handler) {
 }
 
 // Those that no key can follow closely any more are forgotten.
-void LateKeys::OnTap(const Tap& tap) {
+bool LateKeys::OnTap(const Tap& tap) {
     if (!plat::AreKeysWaiting())
         std::erase_if(taps_, [&](const Tap& each) {
             return each.handler != tap.handler && tap.time.MillisecondsAfter(each.time) > plat::gapInTyping;
         });
-    taps_.push_back(tap);
     // Window managers hold a tap back, and the next key can overtake it.
     const auto next =
         std::ranges::find_if(keys_, [&](const Key& key) { return key.time.MillisecondsAfter(tap.time) > 0; });
+    const bool waits = tap.isOnField && next == keys_.end();
+    (waits ? waitingTaps_ : taps_).push_back(tap);
     if (next != keys_.end()) taps_.back().number = next->number;
+    return waits;
 }
 
 LateKeys::Key* LateKeys::Find(uint64_t code) {
@@ -43,6 +45,14 @@ std::optional<LateKeys::Tap> LateKeys::TakeTap(uint64_t nextNumber) {
     if (taps_.empty() || taps_.front().number > nextNumber) return {};
     const Tap tap = taps_.front();
     taps_.pop_front();
+    return tap;
+}
+
+std::optional<LateKeys::Tap> LateKeys::TakeWaitingTap(uint64_t number) {
+    while (!waitingTaps_.empty() && waitingTaps_.front().number < number) waitingTaps_.pop_front();
+    if (waitingTaps_.empty() || waitingTaps_.front().number > number) return {};
+    const Tap tap = waitingTaps_.front();
+    waitingTaps_.pop_front();
     return tap;
 }
 
@@ -64,10 +74,16 @@ bool LateKeys::IsRefused(InputTime time, uint64_t code, const Key* late) {
 }
 
 bool LateKeys::HasTapsIn(Handler handler) const {
-    return std::ranges::count(taps_, handler, &Tap::handler) > 0;
+    return std::ranges::count(taps_, handler, &Tap::handler) > 0 ||
+           std::ranges::count(waitingTaps_, handler, &Tap::handler) > 0;
+}
+
+void LateKeys::OnKeysDropped() {
+    keys_.clear();
+    taps_.clear();
 }
 
 void LateKeys::OnDropped() {
-    keys_.clear();
-    taps_.clear();
+    OnKeysDropped();
+    waitingTaps_.clear();
 }

@@ -25,15 +25,17 @@ public:
         plat::InputTime time;
         plat::HWND window;
         plat::POINT place; // in its client area
+        bool isOnField = false;
     };
 
     // As they come.
     void OnKey(const plat::Input& key, Handler handler);
-    void OnTap(const Tap& tap);
+    bool OnTap(const Tap& tap); // true: it waits for its own turn, since it is on a field
 
     // As their turn comes.
     Key* Find(uint64_t code);                        // null: it came in time
-    std::optional<Tap> TakeTap(uint64_t nextNumber); // that came before that input
+    std::optional<Tap> TakeTap(uint64_t nextNumber); // that came before that input, and was dropped
+    std::optional<Tap> TakeWaitingTap(uint64_t number);
 
     // What follows something that was dropped was meant for what that would have shown. So it is dropped,
     // too, until that handler has ended and there was a pause.
@@ -41,14 +43,16 @@ public:
     bool IsRefused(plat::InputTime time, uint64_t code, const Key* late); // for each key, in order
 
     bool HasTaps() const { return !taps_.empty(); }
+    bool HasWaitingTaps() const { return !waitingTaps_.empty(); }
     bool HasTapsIn(Handler handler) const;
-    void OnDropped(); // all that waits
+    void OnKeysDropped(); // all that wait
+    void OnDropped();     // taps, too
 
 private:
     std::deque<Key> keys_;
-    std::deque<Tap> taps_;
-    Handler now_ = 0; // when the last stroke began
-    Key last_{};      // that has come, late or not
+    std::deque<Tap> taps_, waitingTaps_; // those that were dropped, and the others
+    Handler now_ = 0;                    // when the last stroke began
+    Key last_{};                         // that has come, late or not
     Handler refusedIn_ = 0;
     uint64_t refusedCode_ = 0;
     plat::AwaitedPause pause_, pauseBeforeCode_;

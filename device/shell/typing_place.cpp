@@ -1,5 +1,6 @@
 #include "device/shell/typing_place.h"
 
+#include "engine/controls/fields/ozr_edit_base.h"
 #include "engine/display/input/form_keys.h"
 #include "engine/display/object/display_host.h"
 #include "engine/display/object/ozr_display_object_base.h"
@@ -37,6 +38,14 @@ bool KeepsKey(OzrDisplayObjectBase& control, const Input& input) {
     return control.TakesText() && (isInText || isIdle);
 }
 
+OzrEditBase* FieldAt(plat::HWND window) {
+    return dynamic_cast<OzrEditBase*>(OzrDisplayObjectBase::Around(window));
+}
+
+bool TakesTaps(plat::HWND window) {
+    return plat::IsWindowVisible(window) && plat::IsWindowEnabled(window);
+}
+
 } // namespace
 
 OzrDisplayObjectBase* TypingPlace::Field() {
@@ -63,14 +72,19 @@ LateKeys::Tap TypingPlace::TapOf(const Input& press, LateKeys::Handler handler) 
             handler,
             {press.stamp, press.heard.heard},
             press.touched,
-            plat::MapPoint({}, press.touched, screen)};
+            plat::MapPoint({}, press.touched, screen),
+            FieldAt(press.touched) != nullptr};
 }
 
 // What is hidden or disabled now may have answered, or have been about to.
 bool TypingPlace::IsAnswered(const LateKeys::Tap& tap) {
     OzrDisplayObjectBase* object = OzrDisplayObjectBase::Around(tap.window);
-    const bool isThere = object && plat::IsWindowVisible(tap.window) && plat::IsWindowEnabled(tap.window);
-    return !isThere || object->AnswersTap(tap.window, tap.place);
+    return !object || !TakesTaps(tap.window) || object->AnswersTap(tap.window, tap.place);
+}
+
+bool TypingPlace::OnlyGivesFocus(const LateKeys::Tap& tap) {
+    OzrEditBase* field = FieldAt(tap.window);
+    return field && TakesTaps(tap.window) && field->OnlyGivesFocus(tap.place);
 }
 
 void TypingPlace::Enter(plat::HWND field) {
@@ -95,7 +109,9 @@ void TypingPlace::OnTaken() {
 // The rest of a text goes where its beginning went.
 void TypingPlace::OnDelivering(const Input& input) {
     if (input.IsPress()) {
-        hasText_ = hasText_ && !IsAnswered(TapOf(input));
+        const LateKeys::Tap tap = TapOf(input);
+        hasText_ = hasText_ && !IsAnswered(tap);
+        if (tap.isOnField) Enter(tap.window);
         return;
     }
     if (LeadsToLetter(input)) return;

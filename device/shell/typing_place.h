@@ -22,7 +22,8 @@ public:
 
     // All else under the context's lock.
     void OnDelivering(const plat::Input& keyOrPress);
-    static bool IsAnswered(const LateKeys::Tap& tap); // else it does nothing
+    static bool IsAnswered(const LateKeys::Tap& tap);     // else it does nothing
+    static bool OnlyGivesFocus(const LateKeys::Tap& tap); // to a field that can take it
 
     enum class Way { There, Along, Nowhere }; // Along: to another field, to which a script has led
     Way WayOf(const plat::Input& input, const LateKeys::Key& late) const;

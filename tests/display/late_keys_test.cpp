@@ -232,6 +232,23 @@ TEST_F(LateKeysTest, OfAReaderThatSendsArticleAndWeightStayAPair) {
     EXPECT_EQ(Ask("//.main.a.Value"), "");
 }
 
+TEST_F(LateKeysTest, FollowATapOnAFieldThatIsStillThere) {
+    const struct {
+        Case each;
+        const char* value;
+    } cases[] = {
+        {{"t.one.code", "11A22", "", "11;"}, "22"},
+        {{"t.one.code", "1A[22\n]", "text.SetFocus();", "1;"}, "22"},
+        {{"t.one.code", "11A22", "a.Y = 350;", "11;"}, ""},
+        {{"t.one.code", "11A22", "a.Active = $FALSE;", ""}, ""},
+    };
+    for (const auto& [each, value] : cases) {
+        Check(each);
+        Run("//.main.pay.SetFocus();");
+        EXPECT_EQ(Ask("//.main.a.Value"), value) << each.typed << each.then;
+    }
+}
+
 // What the handler of the user's own entry does, and what that has set going.
 TEST_F(LateKeysTest, FollowTheUsersOwnEntry) {
     const std::pair<const char*, Case> cases[] = {

@@ -177,7 +177,11 @@ void OzrEditBase::AutoTabToNext() {
 
 // In the field in which somebody types, it only moves the caret.
 bool OzrEditBase::AnswersTap(plat::HWND pressed, plat::POINT client) {
-    return pressed != plat::GetFocus() || !plat::GetClientRect(pressed).Contains(client) || HearsTaps();
+    return pressed != plat::GetFocus() || !OnlyGivesFocus(client);
+}
+
+bool OzrEditBase::OnlyGivesFocus(plat::POINT client) {
+    return plat::GetClientRect(GetWindowHandle()).Contains(client) && !HearsTaps();
 }
 
 bool OzrEditBase::PressAt(plat::POINT client) {

@@ -232,6 +232,11 @@ void SetInputGuard(HWND topLevel, InputGuard* guard) {
     if (WindowWidget* host = HostOf(topLevel)) host->guard = guard;
 }
 
+bool IsStillTouched(const Input& press) {
+    WindowWidget* host = HostOf(press.touched);
+    return host && WindowUnder(*host, press.place, true) == press.touched;
+}
+
 bool HasInputQueue(const QWidget& widget) {
     return dynamic_cast<const WindowWidget*>(&widget) != nullptr;
 }
