@@ -145,7 +145,7 @@ KeyQueue::Verdict KeyQueue::JudgeKey(const Input& input) {
     return verdict == Verdict::Deliver ? JudgeByReceiver(input) : verdict;
 }
 
-KeyQueue::Verdict KeyQueue::JudgeByReceiver(const Input& input) const {
+KeyQueue::Verdict KeyQueue::JudgeByReceiver(const Input& input) {
     if (input.kind != Input::KeyDown) return Verdict::Deliver;
     if (plat::ComboBox_GetList(plat::GetFocus())) return JudgeInList(input);
     const bool isMeantForButton = given_ && plat::GetFocus() == given_ && input.virtualKey == plat::VK_SPACE;
@@ -201,17 +201,21 @@ KeyQueue::Verdict KeyQueue::JudgeSpace(const Input& input) const {
     return company == Company::Unknown ? Verdict::Wait : Verdict::Drop;
 }
 
-// Single letters choose in a field's open list. A code closes it, unless a choice has begun there.
+// Single letters choose in a field's open list. A code closes it, unless a choice has begun there. An Enter
+// that follows arrows closely ends no code.
 KeyQueue::Company KeyQueue::CompanyInList(const Input& input) const {
-    const bool isText = !input.characters.empty();
-    if (isText && input.stroke == Stroke::Letter) return Company::Code;
-    return isText && input.characters[0] > u' ' ? CompanyOf(input) : Company::None;
+    if (input.characters.empty()) return Company::None;
+    const bool isLetter = input.characters[0] > u' ';
+    const bool goesOn = places_.HasBegun(input.code) || input.code == droppedInList_;
+    if (input.stroke == Stroke::Letter && (isLetter || goesOn)) return Company::Code;
+    return isLetter ? CompanyOf(input) : Company::None;
 }
 
-KeyQueue::Verdict KeyQueue::JudgeInList(const Input& input) const {
+KeyQueue::Verdict KeyQueue::JudgeInList(const Input& input) {
     const Company company = CompanyInList(input);
     if (company == Company::Unknown) return Verdict::Wait;
     const bool isDropped = company == Company::Code && plat::ComboBox_HasNewChoice(plat::GetFocus());
+    if (isDropped) droppedInList_ = input.code;
     return isDropped ? Verdict::Drop : Verdict::Deliver;
 }
 

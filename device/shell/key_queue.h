@@ -46,9 +46,9 @@ private:
     using Way = TypingPlace::Way;
     Verdict JudgeLate(const plat::Input& input, LateKeys::Key& late, Way way);
     void FollowTaps(const plat::Input& next);
-    Verdict JudgeByReceiver(const plat::Input& input) const;
+    Verdict JudgeByReceiver(const plat::Input& input);
     Verdict JudgeSpace(const plat::Input& input) const;
-    Verdict JudgeInList(const plat::Input& input) const;
+    Verdict JudgeInList(const plat::Input& input);
     enum class Company { None, Unknown, Code }; // whether a key has come alone
     Company CompanyOf(const plat::Input& input) const;
     Company CompanyInList(const plat::Input& input) const;
@@ -62,6 +62,7 @@ private:
     ScriptActivity& activity_;
     DisplayHost& host_;
     OzrContext* context_ = nullptr;
+    uint64_t droppedInList_ = 0;                      // the last code that was
     uint32_t generation_ = 0, shownGeneration_ = ~0U; // of the application; the one that has shown something
 
     KeyPlaces places_;

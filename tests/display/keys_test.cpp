@@ -515,6 +515,21 @@ TEST_F(KeysTest, ThatComeLateToTheListThatTheirCodeHasClosedFollowIt) {
     EXPECT_EQ(printed, "497");
 }
 
+// Also from a keyboard whose keys come as fast as a reader's.
+TEST_F(KeysTest, ChooseInAnOpenListUnlessACodeComes) {
+    const std::pair<std::string, std::string> cases[] = {{"", "1"}, {"49", "-1"}};
+    for (const auto& [code, chosen] : cases) {
+        OpenSource(R"(Form main { PulldownList p { Width = 100; Height = 100; PulldownItem items[3]; } })");
+        plat::ClickAt(Find("//.main.p").GetWindowHandle(), 5, 5);
+        ASSERT_TRUE(QApplication::activePopupWidget());
+        for (const uint64_t stamp : {1000, 1020}) SendKey(Qt::Key_Down, "", stamp, false);
+        Scan(code + "\n", 1040);
+        ASSERT_TRUE(plat::Settle());
+        EXPECT_EQ(QApplication::activePopupWidget() == nullptr, code.empty());
+        EXPECT_EQ(Ask("//.main.p.Value"), chosen) << code;
+    }
+}
+
 TEST_F(KeysTest, GoAfterABoxWhereTheScriptWantsThem) {
     OpenSource(R"(Form main { String log = "";
         function OnGetFocus(e) { log = log + "+" + e.From.Name; }
