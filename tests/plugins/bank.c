@@ -43,13 +43,12 @@ __attribute__((destructor)) static void Unload(void) {
     printf("bank closed, %d accounts left\n", accounts + callsUnderWay);
 }
 
-static OzrPluginBool Construct(OzrPluginApi* api, OzrObject* object, int32_t count,
-                               OzrPluginValue* arguments) {
+static OzrPluginBool Construct(OzrPluginApi* api, OzrObject* object, OzrPluginValue* arguments) {
     Account* account = calloc(1, sizeof *account);
     accounts++;
     api->PluginApiSetInstanceData(api, object, (uintptr_t)account);
-    if (count < 1 || !api->PluginApiCopyValue(api, &account->owner, &arguments[0])) return 0;
-    return api->PluginApiToString(api, &account->owner);
+    if (!api->PluginApiCopyValue(api, &account->owner, &arguments[0])) return 0;
+    return api->PluginApiToString(api, &account->owner) && account->owner.text;
 }
 
 static OzrPluginBool GetAccountProperty(OzrPluginApi* api, OzrObject* object, int32_t id,
@@ -85,10 +84,11 @@ static OzrPluginBool SetAccountProperty(OzrPluginApi* api, OzrObject* object, in
 
 static OzrPluginBool CallAccount(OzrPluginApi* api, OzrObject* object, int32_t id, int32_t count,
                                  OzrPluginValue* arguments, OzrPluginValue* result) {
+    (void)count; /* the engine keeps to the rows */
     Account* account = AccountOf(api, object);
     char text[32];
     switch (id) {
-    case OZR_CONSTRUCTOR: return Construct(api, object, count, arguments);
+    case OZR_CONSTRUCTOR: return Construct(api, object, arguments);
     case CountAccounts: api->PluginApiSetInteger(api, result, accounts); return 1;
     case Deposit:
         if (!api->PluginApiToInteger(api, &arguments[0])) return 0;
@@ -117,7 +117,7 @@ static const OzrPluginPropertyRow accountProperties[] = {
 };
 
 static const OzrPluginMethodRow accountMethods[] = {
-    {OZR_CONSTRUCTOR, "_construct", 0, "void", 0, -1},
+    {OZR_CONSTRUCTOR, "_construct", 0, "void", 1, 1},
     {Deposit, "Deposit", 0, "integer", 1, 1},
     {Refuse, "Refuse", OZR_KEEPS_OBJECT, "void", 0, 0},
     {CountAccounts, "Count", OZR_STATIC, "integer", 0, 0},

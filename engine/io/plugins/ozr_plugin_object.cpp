@@ -20,8 +20,11 @@ void OzrPluginObject::ForgetNodes() {
 }
 
 bool OzrPluginObject::Initialize(std::span<OzrData> arguments) {
+    const OzrMethodEntry* constructor = Class().FindMethodByIndex(OZR_CONSTRUCTOR);
+    if (!constructor || !LibraryHasMethod(OZR_CONSTRUCTOR)) return true;
     OzrData ignored;
-    return !Class().FindMethodByIndex(OZR_CONSTRUCTOR) || CallMethod(OZR_CONSTRUCTOR, arguments, ignored);
+    return HasEnoughArguments(ContextOf(*this), *constructor, arguments.size(), Class().Name()) &&
+           CallMethod(OZR_CONSTRUCTOR, arguments, ignored);
 }
 
 // Static ones need no object's state.

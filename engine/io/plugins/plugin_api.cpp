@@ -270,10 +270,12 @@ OzrPluginBool PluginApiCallMethod(OzrPluginApi* api, OzrObject* object, int32_t 
         if (!data) return false;
         values.push_back(std::move(*data));
     }
-    if (!object || !object->Class().FindMethodByIndex(id)) {
+    const OzrMethodEntry* method = object ? object->Class().FindMethodByIndex(id) : nullptr;
+    if (!method) {
         context.Errors().SetError("OZR", OzrErrors::NoFunction);
         return false;
     }
+    if (!HasEnoughArguments(context, *method, values.size(), method->name)) return false;
     OzrData output;
     const bool isDone = object->CallMethod(id, values, output);
     return (!result || DataToPluginValue(context, output, *result)) && isDone;

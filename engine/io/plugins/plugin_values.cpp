@@ -1,7 +1,10 @@
 #include "engine/io/plugins/plugin_values.h"
 
+#include "engine/core/value/ozr_errors.h"
+
 #include <cstddef>
 #include <cstdlib>
+#include <utility>
 
 static_assert(sizeof(OzrPluginValue) == 24 && offsetof(OzrPluginValue, as) == 8 &&
               offsetof(OzrPluginValue, text) == 16);
@@ -76,4 +79,11 @@ bool DataToPluginValue(OzrContext& context, OzrData data, OzrPluginValue& value)
         return true;
     default: return context.ToString(data) && SetPluginText(value, data.Text());
     }
+}
+
+bool HasEnoughArguments(OzrContext& context, const OzrMethodEntry& method, size_t count,
+                        std::string_view name) {
+    if (std::cmp_greater_equal(count, method.minArguments)) return true;
+    context.Errors().SetError("OZR", OzrErrors::TooFewArguments, {name});
+    return false;
 }

@@ -19,6 +19,11 @@ std::optional<OzrData> PluginValueToData(const OzrPluginValue& value);
 // with an error pending; the value is undefined then.
 bool DataToPluginValue(OzrContext& context, OzrData data, OzrPluginValue& value);
 
+// Libraries and native methods read the arguments that a method's row promises without looking. False with an
+// error pending, which calls the method by that name.
+bool HasEnoughArguments(OzrContext& context, const OzrMethodEntry& method, size_t count,
+                        std::string_view name);
+
 // Arguments of one call, freed after it.
 class PluginValues {
 public:
