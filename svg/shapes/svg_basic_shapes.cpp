@@ -39,10 +39,13 @@ void SvgRect::Build(SvgRenderer&, Look& look) {
 }
 
 void SvgEllipse::Build(SvgRenderer&, Look& look) {
-    const SvgPoint centre = PointAt(Code::Cx, Code::Cy);
-    const SvgPoint radii = Kind() == SvgElementKind::Circle
-                               ? SvgPoint{1, 1} * Pixels(Code::R, SvgDirection::Other)
-                               : PointAt(Code::Rx, Code::Ry);
+    SvgPoint centre = PointAt(Code::Cx, Code::Cy), radii = PointAt(Code::Rx, Code::Ry);
+    if (Kind() == SvgElementKind::Circle) {
+        const Rigid rigid = GetRigidTransform();
+        look.outline = SvgPath(rigid.transform);
+        centre = rigid.fromPlace.TransformPoint(centre);
+        radii = SvgPoint{1, 1} * Pixels(Code::R, SvgDirection::Other);
+    }
     look.outline.AddEllipse(centre, radii);
     if (GetTotalTransform().IsIdentity())
         SetBoundsWithStroke(look, {centre.x - radii.x, centre.y - radii.y, 2 * radii.x, 2 * radii.y});

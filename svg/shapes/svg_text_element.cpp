@@ -166,7 +166,9 @@ void SvgTextElement::AddText(const std::shared_ptr<const SvgTextStyle>& style, s
                              Places& places, Flow& flow) {
     const Flow::Piece piece = flow.Take(source);
     const auto add = [&](std::string text, double degrees) {
-        flow.pen.x += runs_.emplace_back(style, std::move(text), flow.pen, degrees).Width();
+        const SvgPoint start = style->fromPlace.TransformPoint(flow.pen);
+        const SvgTextRun& run = runs_.emplace_back(style, std::move(text), start, degrees);
+        flow.pen = flow.pen + style->fromPlace.Inverse().TransformPoint({run.Width(), 0});
     };
     if (piece.hasBlankBefore) add(" ", 0);
     for (std::string_view rest = piece.text; !rest.empty(); ++places.next) {

@@ -61,7 +61,9 @@ bool HangsFromTop(plat::UINT alignment) {
 } // namespace
 
 SvgTextStyle::SvgTextStyle(const SvgElement& element)
-    : paint(element), transform(element.GetTotalTransform()) {
+    : paint(element),
+      transform(element.GetRigidTransform().transform),
+      fromPlace(element.GetRigidTransform().fromPlace) {
     const auto value = [&](Code code) { return element.GetStyleValue(code); };
     const auto tenths = [&](std::string_view text, SvgDirection direction = SvgDirection::Other) {
         return 10 * element.Units().ToPoints(text, direction);

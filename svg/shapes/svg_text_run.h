@@ -7,9 +7,9 @@ struct SvgTextStyle {
     explicit SvgTextStyle(const SvgElement& element);
 
     SvgPaintStyle paint;
-    SvgMatrix transform;
-    SvgFontDescription font; // neither scaled nor turned
-    double fontWidth = 0;    // of the mean character in pixels; 0: the face's own
+    SvgMatrix transform, fromPlace; // as the element's rigid ones
+    SvgFontDescription font;        // neither scaled nor turned
+    double fontWidth = 0;           // of the mean character in pixels; 0: the face's own
     bool hasOverline = false;
     bool isStroked = false;
 };

@@ -68,6 +68,11 @@ void SvgElement::PlaceFor(const SvgElement& user, Code reference, const SvgRende
     state_->version = SvgRenderer::NewVersion();
 }
 
+SvgElement::Rigid SvgElement::GetRigidTransform() const {
+    const SvgMatrix &whole = GetTotalTransform(), turned = Units().Unstretched(whole);
+    return {turned, turned == whole ? SvgMatrix() : turned.Inverse() * whole};
+}
+
 SvgUnits SvgElement::UnitsOfChildren(const SvgRenderer&) const {
     SvgUnits units = Units();
     units.patternScale = {1, 1};

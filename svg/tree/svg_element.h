@@ -59,6 +59,13 @@ public:
         SvgElement* target_ = nullptr;
     };
 
+    // Letters and circles are not stretched unequally, wherever they stand: they only turn.
+    struct Rigid {
+        SvgMatrix transform;
+        SvgMatrix fromPlace; // leads there from a point that the total transform would move
+    };
+    Rigid GetRigidTransform() const;
+
 protected:
     virtual void ReadAttributes(SvgRenderer&) {}
     virtual void Draw(SvgRenderer&, plat::HDC) {}

@@ -31,18 +31,10 @@ SvgMatrix ScaleItem(const SvgUnits&, std::string_view arguments) {
     return IsZero(x) ? SvgMatrix() : SvgMatrix::Scale(x, IsZero(y) ? x : y);
 }
 
-// A screen that stretches widths and heights unequally does so behind the turn, not before it.
-SvgMatrix OnDevice(const SvgUnits& units, SvgMatrix matrix) {
-    const double ratio = units.resolution.x / units.resolution.y;
-    matrix.m12 *= ratio;
-    matrix.m21 /= ratio;
-    return matrix;
-}
-
 SvgMatrix RotateItem(const SvgUnits& units, std::string_view arguments) {
     const auto [degrees, x, y] = svg::ScanNumbers<3>(arguments);
     if (std::abs(degrees) < 2 || std::abs(degrees) >= 359) return {};
-    SvgMatrix turn = OnDevice(units, SvgMatrix::Rotation(degrees * std::numbers::pi / 180, {}));
+    SvgMatrix turn = units.Stretched(SvgMatrix::Rotation(degrees * std::numbers::pi / 180, {}));
     const SvgPoint centre = units.ToDevicePoint({x, y});
     turn.translation = centre - turn.TransformPoint(centre);
     return turn;
@@ -51,7 +43,7 @@ SvgMatrix RotateItem(const SvgUnits& units, std::string_view arguments) {
 SvgMatrix MatrixItem(const SvgUnits& units, std::string_view arguments) {
     const auto [a, b, c, d, e, f] = svg::ScanNumbers<6>(arguments);
     const double stretch = std::sqrt(std::abs(a * d - b * c));
-    return OnDevice(units, {a, c, b, d, units.ToDevicePoint({e, f}), {stretch, stretch}});
+    return units.Stretched({a, c, b, d, units.ToDevicePoint({e, f}), {stretch, stretch}});
 }
 
 constexpr std::pair<std::string_view, SvgMatrix (*)(const SvgUnits&, std::string_view)> items[] = {
@@ -106,6 +98,23 @@ double SvgUnits::ToPoints(std::string_view text, SvgDirection direction) const {
 
 SvgPoint SvgUnits::ToDevicePoint(SvgPoint p) const {
     return {ToPixels(SvgLength{p.x}, Horizontal), ToPixels(SvgLength{p.y}, Vertical)};
+}
+
+double SvgUnits::WidthToHeight() const {
+    const SvgPoint unit = ToDevicePoint({1, 1});
+    return IsZero(unit.x) || IsZero(unit.y) || IsZero(unit.x / unit.y - 1) ? 1 : unit.x / unit.y;
+}
+
+SvgMatrix SvgUnits::Stretched(SvgMatrix matrix) const {
+    matrix.m12 *= WidthToHeight();
+    matrix.m21 /= WidthToHeight();
+    return matrix;
+}
+
+SvgMatrix SvgUnits::Unstretched(SvgMatrix matrix) const {
+    matrix.m12 /= WidthToHeight();
+    matrix.m21 *= WidthToHeight();
+    return matrix;
 }
 
 SvgPoint SvgUnits::ScaleOfViewBox(std::string_view viewBox, SvgPoint size) const {

@@ -29,8 +29,16 @@ struct SvgUnits {
     SvgPoint ToDevicePoint(SvgPoint p) const;
     double MeanResolution() const { return (resolution.x + resolution.y) / 2; }
 
+    // A screen or a view box that stretches widths and heights unequally does so behind a turn, not before
+    // it.
+    SvgMatrix Stretched(SvgMatrix matrix) const;
+    SvgMatrix Unstretched(SvgMatrix matrix) const;
+
     // Of a view box that is shown in that size; it only scales.
     SvgPoint ScaleOfViewBox(std::string_view viewBox, SvgPoint size) const;
     // Items that are unknown or change next to nothing are passed over; a fault ends the list.
     SvgMatrix ParseTransform(std::string_view text) const;
+
+private:
+    double WidthToHeight() const; // of what is as wide as high
 };

@@ -436,13 +436,25 @@ TEST(SvgDrawing, GrowsWholeWithItsResolution) {
 TEST(SvgDrawing, KeepsTurnedShapesInPlaceWhenWidthsGrowMore) {
     for (const std::string turn :
          {"matrix(0,1,-1,0,50,0)", "translate(50,0) rotate(90)", "rotate(90 25 25)"}) {
-        const TestDrawing drawing(
-            TestDrawing::Wrapped("<g transform='" + turn + "'><rect id='r' width='40' height='10'/></g>"));
-        drawing.svg->SetResolution({192, 96});
-        drawing.svg->Prepare();
-        EXPECT_EQ(IdAt(drawing, 83, 37), "r") << turn;
-        EXPECT_EQ(IdAt(drawing, 77, 20), "") << turn;
-        EXPECT_EQ(IdAt(drawing, 95, 43), "") << turn;
+        const std::string content = "<text id='plain'>four</text><g transform='" + turn +
+                                    "'><rect id='r' width='40' height='10'/><circle id='c' cx='20' cy='30' "
+                                    "r='5'/><text id='turned'><tspan>fo</tspan>ur</text></g></svg>";
+        const std::string name = "<svg xmlns='http://www.w3.org/2000/svg' ";
+        const TestDrawing onDevice(name + "width='100' height='100'>" + content),
+            inView(name + "width='200' height='100' viewBox='0 0 100 100'>" + content);
+        onDevice.svg->SetResolution({192, 96});
+        onDevice.svg->Prepare();
+        for (const TestDrawing* drawing : {&onDevice, &inView}) {
+            const auto expectAt = [&](double x, double y, const std::string& id) {
+                EXPECT_EQ(IdAt(*drawing, x, y), id) << turn << ' ' << x << ',' << y;
+            };
+            expectAt(83, 37, "r"), expectAt(77, 15, ""), expectAt(95, 43, "");
+            expectAt(46, 20, "c"), expectAt(50, 20, ""), expectAt(40, 26, "c"), expectAt(40, 30, "");
+            const auto plain = drawing->svg->GetElementBounds(ById(*drawing, "plain")),
+                       turned = drawing->svg->GetElementBounds(ById(*drawing, "turned"));
+            EXPECT_NEAR(turned->width, plain->height, 2) << turn;
+            EXPECT_NEAR(turned->height, plain->width, 2) << turn;
+        }
     }
 }
 
