@@ -536,6 +536,41 @@ TEST(Loading, KeepsPackagesInTheHostsCache) {
     EXPECT_TRUE(kept.empty());
 }
 
+TEST(Loading, KeepsAnArchiveUntilThereIsTheVersionThatAnotherApplicationWants) {
+    const auto version = [](const std::string& number) {
+        return "HTTP/1.1 200 OK\r\nLast-Modified: x\r\n\r\n" +
+               Archive({{"project.xml",
+                         "<project><ozainfo><version>" + number + "</version></ozainfo></project>"}});
+    };
+    const auto import = [](const std::string& rest) {
+        return "try { import \"a.oza\"" + rest + "; print(\"done\"); } catch (e) { print(e.code); }";
+    };
+    Site site({{"/old.ozr", import(", \"1\"")},
+               {"/any.ozr", import("")},
+               {"/new.ozr", import(", \"3\"")},
+               {"/a.oza", version("1")}});
+    CachingHost host;
+    const auto expect = [&](const char* application, const char* printed, size_t requests) {
+        SCOPED_TRACE(application);
+        EXPECT_EQ(host.Start(site.Url(application)), printed);
+        EXPECT_EQ(site.CountRequests("/a.oza"), requests);
+    };
+    expect("/old.ozr", "done\n", 1);
+    for (const std::string& there : {version("1"), version("2"), std::string("HTTP/1.1 404 no\r\n\r\n")}) {
+        site.Requests();
+        site.Put("/a.oza", there);
+        expect("/new.ozr", "406\n", 1);
+        site.Put("/a.oza", version("2"));
+        expect("/any.ozr", "done\n", 1);
+        expect("/old.ozr", "done\n", 1);
+    }
+    site.Requests();
+    site.Put("/a.oza", version("3"));
+    expect("/new.ozr", "done\n", 1);
+    expect("/new.ozr", "done\n", 1);
+    expect("/old.ozr", "406\n", 2);
+}
+
 // The next start is right, without an emptied cache, and asks for nothing that has worked.
 TEST(Loading, AsksAgainForWhatWasOfNoUse) {
     const std::string kept = "HTTP/1.1 200 OK\r\nLast-Modified: x\r\n\r\n", busy = "HTTP/1.1 503 no\r\n\r\n",

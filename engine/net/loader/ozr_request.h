@@ -28,6 +28,8 @@ struct OzrRequest {
     OzrObject* caller = nullptr; // whose call waits while the user is asked to sign in; null: nobody is asked
     bool notifiesAfterSend = false; // the target, which may then drop its sessions
     bool canBeMissing = false;      // then a 404 is an answer, not an error
+    // The kept archive has another one: the server is asked for this, and nothing else replaces what is kept.
+    std::optional<std::string_view> missingVersion{};
 };
 
 struct LoadedFile {

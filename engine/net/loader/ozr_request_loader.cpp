@@ -12,6 +12,21 @@
 #include "engine/net/url/path_parts.h"
 #include "engine/text/path_text.h"
 
+namespace {
+
+bool IsManifest(std::string_view data) {
+    const bool isXml = data.starts_with("<?xml") || data.starts_with("\xEF\xBB\xBF<?xml");
+    return isXml && data.find("<project") != data.npos; // some servers' excuses are XML, too
+}
+
+// One that names none has them all.
+bool HasVersion(OzrArchiveTarget& archive, std::string_view version) {
+    const OzaInfo* info = archive.GetInfo();
+    return !info || info->version == version;
+}
+
+} // namespace
+
 OzrRequestLoader* OzrRequestLoader::Of(OzrContext& context) {
     OzrPackageLoader* packages = OzrPackageLoader::Of(context);
     return packages ? &packages->requests : nullptr;
@@ -88,6 +103,7 @@ std::optional<LoadedFile> OzrRequestLoader::Execute(const OzrRequest& request) {
     // What a mounted archive holds, only it answers: the cache may still have that of an earlier release.
     const auto member = request.method == "GET" ? FindInArchives(url) : nullptr;
     std::optional<LoadedFile> kept = member ? std::nullopt : cache.Answer(request, url);
+    if (kept && request.missingVersion) kept->isOfUse = false;
     const bool isLocal = member || (kept && !cache.ShouldAskFor(*kept));
     if (!isLocal) return Fetch(request, url, std::move(kept));
     context_.resolver->Resolve(request.method, url, &context_)->OnServedLocally(url);
@@ -106,6 +122,10 @@ std::optional<LoadedFile> OzrRequestLoader::Fetch(const OzrRequest& request, con
     });
     if (response) cache.OnAsked(url, response->status);
     std::optional<LoadedFile> fetched = response ? Take(request, *response, url) : std::nullopt;
+    if (fetched && request.missingVersion) {
+        const auto archive = OpenArchive(fetched->url, fetched->body);
+        fetched->isOfUse = archive && HasVersion(*archive, *request.missingVersion);
+    }
     if (kept && !(fetched && fetched->isOfUse)) return kept;
     if (kept) cache.Delete(url.GetHost(), url.GetPort(), url.GetPath()); // the new one may forbid to keep it
     if (fetched && request.kind != ContentKind::Text) cache.Store(request, *fetched);
@@ -179,18 +199,19 @@ bool OzrRequestLoader::Compile(IOzrResponse& response, LoadedFile& file) {
 
 // Archives and texts.
 
+std::unique_ptr<OzrArchiveTarget> OzrRequestLoader::OpenArchive(const OzrUrl& url, std::string data) {
+    if (IsManifest(data)) return std::make_unique<OzrArchiveTarget>(url, std::move(data));
+    auto archive = std::make_unique<OzrArchiveTarget>(url);
+    if (archive->OpenImage(std::move(data))) return archive;
+    notices.Tell(LoadNotices::NoArchive, {ShownAddress(url)});
+    return nullptr;
+}
+
 bool OzrRequestLoader::AddArchive(const OzrUrl& url, std::string data,
                                   std::optional<std::string_view> requiredVersion) {
-    const bool isXml = data.starts_with("<?xml") || data.starts_with("\xEF\xBB\xBF<?xml");
-    const bool isManifest = isXml && data.find("<project") != data.npos; // some servers' excuses are XML, too
-    auto archive = isManifest ? std::make_unique<OzrArchiveTarget>(url, std::move(data))
-                              : std::make_unique<OzrArchiveTarget>(url);
-    if (!isManifest && !archive->OpenImage(std::move(data))) {
-        notices.Tell(LoadNotices::NoArchive, {ShownAddress(url)});
-        return false;
-    }
-    const OzaInfo* info = requiredVersion ? archive->GetInfo() : nullptr;
-    if (info && info->version != *requiredVersion) return false;
+    const bool isManifest = IsManifest(data);
+    auto archive = OpenArchive(url, std::move(data));
+    if (!archive || (requiredVersion && !HasVersion(*archive, *requiredVersion))) return false;
     if (!isManifest && url.IsHttp()) cache.Delete(url.GetHost(), url.GetPort(), url.GetPath() + "/*");
     archive->onDamaged = [this, name = ShownAddress(url), mark = cache.MarkerFor(url)] {
         notices.Tell(LoadNotices::NoArchive, {name});

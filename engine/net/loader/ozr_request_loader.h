@@ -60,6 +60,7 @@ public:
 
 private:
     std::string ApplicationFolder(const OzrUrl& wanted) const;
+    std::unique_ptr<OzrArchiveTarget> OpenArchive(const OzrUrl& url, std::string data); // null: it is none
     std::optional<LoadedFile> Fetch(const OzrRequest& request, const OzrUrl& url,
                                     std::optional<LoadedFile> kept);
     std::unique_ptr<IOzrResponse> Send(const OzrRequest& request, IOzrRequestTarget& target);

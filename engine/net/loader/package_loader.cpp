@@ -244,6 +244,7 @@ bool OzrPackageLoader::ImportArchive(const OzrUrl& url, std::optional<std::strin
         OzrRequest request(requests.CurrentUrl(), url);
         request.kind = ContentKind::Archive;
         request.caller = context_.Global();
+        if (isSecond) request.missingVersion = version;
         auto archive = requests.Execute(request);
         if (!archive) return false;
         if (requests.IsArchiveMounted(archive->url)) return IsMountedAs(archive->url, version);
@@ -253,7 +254,8 @@ bool OzrPackageLoader::ImportArchive(const OzrUrl& url, std::optional<std::strin
             imports_.OnFailed(name);
             return false;
         }
-        requests.cache.MarkUseless(*archive);
+        if (!version)
+            requests.cache.MarkUseless(*archive); // other applications may want the one that is there
         if (isSecond || !archive->isFromCache) break;
     }
     return version ? Fail(OzrErrors::VersionNotFound, {*version}) : Fail(OzrErrors::NothingImported, {""});
