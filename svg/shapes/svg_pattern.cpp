@@ -1,5 +1,15 @@
 #include "svg/shapes/svg_pattern.h"
 
+namespace {
+
+// Where the row of tiles that has one at the start reaches the edge.
+int StartBefore(int edge, int start, int step) {
+    const int64_t missing = std::max<int64_t>(int64_t(start) - edge, 0);
+    return static_cast<int>(start - (missing + step - 1) / step * step);
+}
+
+} // namespace
+
 SvgUnits SvgPattern::UnitsOfChildren(const SvgRenderer&) const {
     SvgUnits units = Units();
     units.patternScale = units.ScaleOfViewBox(Attribute(Code::ViewBox), PointAt(Code::Width, Code::Height));
@@ -23,9 +33,11 @@ void SvgPattern::Paint(SvgRenderer& renderer, const Job& job) {
     if (!visit || size.x < 1 || size.y < 1) return;
     const SvgBox box = job.shape.Bounds();
     const bool isFixed = Attribute(Code::PatternUnits) == "userSpaceOnUse";
-    const Grid grid{
-        svg::Truncate(isFixed ? job.shape.GetTotalTransform().translation : SvgPoint{box.x, box.y}),
-        {size.x, size.y}};
+    Grid grid{svg::Truncate(isFixed ? job.shape.GetTotalTransform().translation : SvgPoint{box.x, box.y}),
+              {size.x, size.y}};
+    if (isFixed) // a shape can also lie left of that place, or above it
+        grid.start = {StartBefore(job.area.left, grid.start.x, size.x),
+                      StartBefore(job.area.top, grid.start.y, size.y)};
     const plat::RECT area =
         svg::IntersectRects(job.area, {grid.start.x, grid.start.y, job.area.right, job.area.bottom});
     if (area.IsEmpty()) return;

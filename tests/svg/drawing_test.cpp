@@ -210,6 +210,16 @@ TEST(SvgDrawing, MultipliesOpacities) {
     });
 }
 
+TEST(SvgDrawing, PaintsPatternsOnAllSidesOfTheirOrigin) {
+    const auto circle = [](const std::string& look) {
+        return "<defs><pattern id='p' width='20' height='20' patternUnits='userSpaceOnUse'><rect width='10' "
+               "height='20' fill='red' " +
+               look + "/></pattern></defs><circle r='45' transform='translate(53 53)' fill='url(#p)'/>";
+    };
+    ExpectPixels({{circle(""), {{38, 50, red}, {48, 25, white}, {58, 25, red}, {78, 70, red}}},
+                  {circle("opacity='0.5'"), {{38, 50, paleRed}, {48, 25, white}, {78, 70, paleRed}}}});
+}
+
 TEST(SvgDrawing, PaintsGradients) {
     ExpectPixels({
         {"<linearGradient id='g'>" + redToBlue + "</linearGradient>" + all + "style='fill:url(#g)'/>",
