@@ -23,7 +23,7 @@ bool OzrPluginObject::Initialize(std::span<OzrData> arguments) {
     const OzrMethodEntry* constructor = Class().FindMethodByIndex(OZR_CONSTRUCTOR);
     if (!constructor || !LibraryHasMethod(OZR_CONSTRUCTOR)) return true;
     OzrData ignored;
-    return HasEnoughArguments(ContextOf(*this), *constructor, arguments.size(), Class().Name()) &&
+    return HasEnoughArguments(ContextOf(*this), *constructor, arguments.size(), plugin_.Library().name) &&
            CallMethod(OZR_CONSTRUCTOR, arguments, ignored);
 }
 
