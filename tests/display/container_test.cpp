@@ -138,8 +138,8 @@ TEST_F(ContainerTest, BringsAFieldBackByItsOwnKeys) {
         {"list", press(plat::VK_SPACE), false},
         {"tall", press('A'), false},
         {"scanner", press('1'), false},
-        {"grid", press('1'), true},
         {"grid", press(plat::VK_DELETE), true},
+        {"grid", press('1'), true}, // which goes on with the next case
         {"grid", press('V', true), true},
         {"grid", press(plat::VK_F1 + 6), false},
         {"tallGrid", press(plat::VK_DELETE), true},

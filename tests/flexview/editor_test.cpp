@@ -160,6 +160,7 @@ TEST_F(GridEditor, KeepsWhatIsStillBeingComposedAndAnUntouchedValue) {
     const auto wantsText = [&] { return AnswerImeQuery(view, Qt::ImEnabled) != QVariant(false); };
     EXPECT_TRUE(wantsText());
     HandleImeEvent(view, QInputMethodEvent(QStringLiteral("かな"), {}));
+    EXPECT_EQ(Do("g.SetFocus();"), "");
     EXPECT_EQ(Tap(150, RowY(0)), "TextChanged:a0;Clicked:n0;");
     EXPECT_FALSE(wantsText());
     HandleImeEvent(view, QInputMethodEvent(QStringLiteral("か"), {}));
@@ -181,6 +182,12 @@ TEST_F(GridEditor, AnEntryBelongsToItsCellUntilTheUserEndsIt) {
          [&] {
              EXPECT_EQ(Do(R"(//.MessageBox("sold"); print(g.GetRow(0).a);)"), "12");
              AwaitPause(); // nobody has asked for it
+         }},
+        {"the focus", [&] { EXPECT_EQ(Do("g.SetFocus();"), ""); }},
+        {"a message and the focus",
+         [&] {
+             Do(R"(//.MessageBox("sold"); g.SetFocus();)");
+             AwaitPause();
          }},
         {"the wheel", [&] { WheelAt(window, 50, RowY(2), -2); }},
         {"the border",

@@ -46,8 +46,9 @@ bool OzrEditBase::HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPA
 // The focus
 
 // A timer that keeps the focus here must not mark what somebody is typing: the next letter would replace it.
-void OzrEditBase::OnFocusGiven() {
+plat::HWND OzrEditBase::OnFocusGiven() {
     if (!hasFocus_ || !isEntryOpen_) SelectOnFocus();
+    return GetWindowHandle();
 }
 
 void OzrEditBase::OnSetFocus(plat::WPARAM wParam) {

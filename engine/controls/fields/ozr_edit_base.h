@@ -32,7 +32,7 @@ protected:
     plat::HWND CreateOwnWindow(plat::HWND parent) override;
     plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
                              plat::LPARAM lParam) override;
-    void OnFocusGiven() override;
+    plat::HWND OnFocusGiven() override;
 
     // The value and the window
     virtual plat::DWORD EditStyle();                  // of one line, unless a field says more

@@ -321,8 +321,7 @@ void OzrDisplayObjectBase::TakeFocus() {
         isUsable &= each->IsActive();
     if (isUsable) {
         ScrollIntoView();
-        OnFocusGiven();
-        return plat::SetFocus(window_);
+        return plat::SetFocus(OnFocusGiven());
     }
     OzrDisplayObjectBase* holder = Around(plat::GetFocusToCome(window_));
     if (holder && holder->Class().Flags().focusable) return shell.OnObjectFocused(*holder);

@@ -123,8 +123,9 @@ protected:
     virtual plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
                                      plat::LPARAM lParam);
     plat::LRESULT CallClassProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) const;
-    virtual bool OnSetCursor();    // true: it is set. May come without the lock
-    virtual void OnFocusGiven() {} // just before the window gets the focus that was asked for
+    virtual bool OnSetCursor(); // true: it is set. May come without the lock
+    // Just before the focus that was asked for arrives. Answers the window that gets it.
+    virtual plat::HWND OnFocusGiven() { return window_; }
 
     bool FollowPlace();         // moves the window, or repaints, when the place has changed
     virtual void FollowScale(); // takes font and measures anew; the place follows afterwards

@@ -50,6 +50,13 @@ void FlexEditing::Close(FlexEnding ending) {
     if (commits) view_.CatchUp();
 }
 
+// A timer that keeps the focus here must not end what somebody is typing: the next letter would replace it.
+plat::HWND FlexEditing::OnFocusGiven() {
+    isGoingOn_ = paused_ && !paused_->Entry().HasEnded();
+    const bool endsEntry = editor_ && editor_->Entry().HasEnded() && plat::UsersWork::IsNow();
+    return editor_ && !endsEntry ? Window() : view_.GetWindowHandle();
+}
+
 // A box, a dialog or another program gives the keyboard back.
 void FlexEditing::OnLeft(plat::HWND forWhom) {
     const bool comesBack = plat::GetTopLevel(forWhom) != plat::GetTopLevel(view_.GetWindowHandle());
@@ -58,8 +65,9 @@ void FlexEditing::OnLeft(plat::HWND forWhom) {
 
 void FlexEditing::OnKeyboardBack() {
     const std::shared_ptr<FlexEditor> paused = std::exchange(paused_, nullptr);
+    const bool isGoingOn = std::exchange(isGoingOn_, false) || plat::IsFocusReturning();
     if (!paused) return;
-    if (plat::IsFocusReturning() && paused->CanGoOn())
+    if (isGoingOn && paused->CanGoOn())
         Open(paused);
     else
         paused->Tell();

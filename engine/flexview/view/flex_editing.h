@@ -25,6 +25,7 @@ public:
     void CloseList(); // unless somebody types
     void Abandon();   // what was typed, too
 
+    plat::HWND OnFocusGiven(); // by a script; answers the window that gets it
     void OnLeft(plat::HWND forWhom);
     void OnKeyboardBack();
     void OnTypedOn();
@@ -37,4 +38,5 @@ public:
 private:
     OzrFlexView& view_;
     std::shared_ptr<FlexEditor> editor_, paused_;
+    bool isGoingOn_ = false; // with what has paused, when the grid has the keyboard again
 };

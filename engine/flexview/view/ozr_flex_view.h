@@ -107,6 +107,7 @@ protected:
     plat::HWND CreateOwnWindow(plat::HWND parent) override;
     plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
                              plat::LPARAM lParam) override;
+    plat::HWND OnFocusGiven() override { return editing_.OnFocusGiven(); }
 
 private:
     // What the view has not followed yet.
