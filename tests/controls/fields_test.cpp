@@ -209,13 +209,16 @@ TEST_F(Fields, StayWhereTheScriptWantsThem) {
 
 TEST_F(Fields, GoOnWithAnEntryWhenATimerGivesThemTheFocusAgain) {
     OpenControls(R"(TextBox a { Height = 20; } MaskEdit b { Y = 30; Height = 20; Mask = "00-0"; }
-                    NumberEdit c { Y = 60; Height = 20; Format = "990"; } DateEdit d { Y = 90; Height = 20; })");
+                    NumberEdit c { Y = 60; Height = 20; Format = "990"; } DateEdit d { Y = 90; Height = 20; }
+                    Label add { Y = 120; Height = 20; Width = 50;
+                        function OnClicked() { //.DecideValue(); ^.a.SetFocus(); } })");
     for (const auto& [field, word] :
          {std::pair("a", u"123"), {"b", u"456"}, {"c", u"789"}, {"d", u"20240229"}}) {
         Do(field + std::string(".SetFocus();"));
         for (const char16_t letter : plat::Text(word)) {
             Type({&letter, 1});
-            Do(field + std::string(".SetFocus();"));
+            Do(field + std::string(".SetFocus(); ") + field + ".Value = " + field + ".Value;");
+            Do("b.Mask = b.Mask; c.isNull = $FALSE;");
         }
     }
     Key(plat::VK_RETURN);
@@ -228,6 +231,29 @@ TEST_F(Fields, GoOnWithAnEntryWhenATimerGivesThemTheFocusAgain) {
         Key(plat::VK_RETURN);
     }
 
+    for (const auto& [field, key, shown] :
+         {std::tuple("a", plat::VK_HOME, "95"), {"b", plat::VK_HOME, "95-6"}, {"b", plat::VK_BACK, "95-9"}}) {
+        Do(field + std::string(".SetFocus();"));
+        if (key == plat::VK_BACK) Key(plat::VK_END);
+        Key(key);
+        Do(field + std::string(".SetFocus();")); // he has put the caret there to correct the text
+        Type(u"9");
+        EXPECT_EQ(Shown(field), shown);
+    }
+
+    onModal = [](QWidget* box) { box->close(); };
+    Do("a.Value = \"\"; a.SetFocus();");
+    Type(u"12");
+    Do("//.MessageBox(\"Look\"); a.SetFocus();");
+    std::this_thread::sleep_for(std::chrono::milliseconds(450)); // nobody has asked for it
+    Type(u"3");
+    EXPECT_EQ(Shown("a"), "123");
+    plat::ClickAt(Find("//.main").GetWindowHandle(), 5, 125); // the user has, and begins the next one
+    ASSERT_TRUE(plat::Settle());
+    Type(u"4");
+    EXPECT_EQ(Shown("a"), "4");
+
+    Do("a.Value = 5; a.SetFocus();");
     Key(plat::VK_END);
     plat::HandleImeEvent(View(), QInputMethodEvent(QStringLiteral("ふそく"), {})); // still underlined
     Do("a.SetFocus();");

@@ -6,6 +6,7 @@
 #include "engine/controls/fields/edit_menu.h"
 #include "engine/controls/fields/ozr_edit_base.h"
 #include "engine/display/input/input_events.h"
+#include "platform/base/system/users_work.h"
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/services/ime.h"
 #include "platform/ui/window/input.h"
@@ -46,15 +47,18 @@ bool OzrEditBase::HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPA
 // The focus
 
 // A timer that keeps the focus here must not mark what somebody is typing: the next letter would replace it.
+// A tap alone begins no entry, for the next code is to replace the last one.
 plat::HWND OzrEditBase::OnFocusGiven() {
-    if (!hasFocus_ || !isEntryOpen_) SelectOnFocus();
+    const bool isGoingOn = isEntryOpen_ || (isCaretPlaced_ && !plat::UsersWork::IsNow());
+    if (!hasFocus_ || !isGoingOn) SelectOnFocus();
     return GetWindowHandle();
 }
 
 void OzrEditBase::OnSetFocus(plat::WPARAM wParam) {
     if (!isPopupOpen_ && !hasFocus_) {
         BeginEditText();
-        if (plat::IsFocusReturning() && left_) {
+        const bool isGoingOn = plat::IsFocusReturning() || isEntryOpen_; // which a box unasked leaves open
+        if (isGoingOn && left_) {
             plat::Edit_SetSel(GetWindowHandle(), left_->start, left_->end);
         } else {
             SelectOnFocus();
@@ -101,9 +105,10 @@ void OzrEditBase::OnKillFocus(plat::HWND next) {
 bool OzrEditBase::OnKeyDown(const KeyEventArgs& key) {
     suppressedKey_ = 0;
     if (!IsRunEdition()) return false;
-    if (!key.direction && (RunCommandKey(key) || HandleEditKey(key))) return true;
+    if (!key.direction && (RunCommandKey(key) || HandleEditKey(key))) return isCaretPlaced_ = true;
     if (key.navigationKey) return OnNavigationKey(key);
-    if (WantsKey(key) || !PostKeyDown(key)) return false;
+    if (WantsKey(key)) return isCaretPlaced_ = true, false;
+    if (!PostKeyDown(key)) return false;
     suppressedKey_ = key.virtualKey;
     return true;
 }
@@ -128,7 +133,10 @@ bool OzrEditBase::RunCommandKey(const KeyEventArgs& key) {
 bool OzrEditBase::OnNavigationKey(KeyEventArgs key) {
     bool commits = key.virtualKey != plat::VK_HOME && key.virtualKey != plat::VK_END;
     if (!key.isFromProperty && ClaimNavigationKey(key, commits)) key.direction = KeyEventArgs::Stay;
-    if (commits || key.direction) CommitInput();
+    if (commits || key.direction)
+        CommitInput();
+    else
+        isCaretPlaced_ = true;
     return OzrDisplayObjectMethod::OnKeyDown(key);
 }
 

@@ -38,6 +38,11 @@ bool OzrEditBase::ClearValue() {
     return OzrDisplayObjectMethod::ClearValue();
 }
 
+bool OzrEditBase::RepeatsValue(const OzrData& value) {
+    return (isEntryOpen_ || isCaretPlaced_) && !plat::UsersWork::IsNow() && !IsOverruled() &&
+           !OzrEditBase::IsNewValue(value);
+}
+
 void OzrEditBase::MarkValuePending() {
     GetPropertyEntry(PropertyId::Value)->isPending = true;
     MarkChanged();
@@ -67,7 +72,7 @@ bool OzrEditBase::Update() {
     // Its word belongs to the text from before the lock, which a new value replaces.
     if (hasFocus_ && !IsEditable()) plat::FinishComposition(GetWindowHandle());
     if (const OzrData* value = TakeChanged(PropertyId::Value)) {
-        isEntryOpen_ = owesTouch_ = false; // the script has answered already
+        isEntryOpen_ = isCaretPlaced_ = owesTouch_ = false; // the script has answered already
         dateBefore_ = value->ToDouble();
         ShowValue(OzrData(*value));
     }
@@ -188,7 +193,7 @@ bool OzrEditBase::IsNewValue(const OzrData& value) {
 }
 
 bool OzrEditBase::CommitInput() {
-    isEntryOpen_ = false;
+    isEntryOpen_ = isCaretPlaced_ = false;
     if (hasFocus_) {
         plat::FinishComposition(GetWindowHandle());
         if (IsEditable()) StoreTyped();
@@ -200,7 +205,9 @@ bool OzrEditBase::CommitInput() {
 // One that answers the user hears of it at once, since labels and pictures follow Touch.
 void OzrEditBase::TakeInput() {
     StoreWhileTyping();
-    if (plat::UsersWork::IsNow()) TellTouch();
+    if (!plat::UsersWork::IsNow()) return;
+    TellTouch();
+    isCaretPlaced_ |= std::exchange(isEntryOpen_, false);
 }
 
 void OzrEditBase::StoreWhileTyping() {
