@@ -409,6 +409,15 @@ TEST_F(Fields, KeepWhatWasTypedBeforeTheyWereLocked) {
     EXPECT_EQ(Read("text.Value") + Events(), "A12");
 }
 
+TEST_F(Fields, KeepTheIncompleteValueOfAScriptThatLocksThem) {
+    OpenControls(R"(MaskEdit code { Height = 20; Mask = "00000"; } TextBox other { Y = 30; })");
+    for (const std::string lock : {"Editable", "Active"}) {
+        Do("code.Editable = code.Active = true; code.Value = \"12\"; code.SetFocus();");
+        Do("code." + lock + " = false;");
+        EXPECT_EQ(Read("code.Value"), "12") << lock;
+    }
+}
+
 TEST_F(Fields, ShowTheUnderscoresThatAreSelected) {
     OpenControls(R"(MaskEdit zip { Height = 24; Mask = "000"; })");
     const QImage picture = plat::Grab(Window("zip"));

@@ -67,6 +67,10 @@ void OzrMaskEdit::ShowValue(const OzrData& value) {
 
 std::optional<OzrData> OzrMaskEdit::ReadInputValue() {
     const plat::Text text = ReadState().text;
+    const OzrData old = ValueOf(PropertyId::Value);
+    // A lock ends what was typed, and leaves what a script has set, complete or not.
+    const bool isLocked = !IsEditable() || !IsActive();
+    if (isLocked && text == mask_.ApplyMask(plat::FromNarrow(old.GetText()))) return old;
     const bool isComplete = mask_.IsComplete(text);
     SetInputState(isComplete ? 0 : IntegerOf(ControlId::UndecidedColor));
     SetPropertyFromView(ControlId::EditText, OzrData::OfText(plat::ToNarrow(text)));
