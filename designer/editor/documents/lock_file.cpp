@@ -3,6 +3,7 @@
 #include "designer/base/files/paths.h"
 #include "engine/archive/private_files.h"
 #include "platform/base/files/descriptor.h"
+#include "platform/base/files/last_error.h"
 #include "platform/base/files/plain_files.h"
 
 #include <algorithm>
@@ -41,7 +42,7 @@ std::error_code Publish(const std::string& draft, const std::string& name) {
         const plat::Descriptor place(open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
         if (place && rename(draft.c_str(), name.c_str()) == 0) return {};
     }
-    return {errno, std::generic_category()};
+    return plat::LastError();
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "platform/base/files/descriptor.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
+#include "platform/base/files/last_error.h"
 #include "platform/base/files/real_place.h"
 #include "platform/base/system/stop_signal.h"
 #include "platform/base/text/codepage.h"
@@ -80,7 +81,7 @@ std::error_code CopyBytes(const std::string& source, const std::string& target, 
     const plat::Descriptor from(open(source.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     const plat::Descriptor to(open(target.c_str(), O_WRONLY | O_TRUNC | O_CLOEXEC));
     struct stat status {};
-    if (!from || !to || fstat(from.Get(), &status) != 0) return LastError();
+    if (!from || !to || fstat(from.Get(), &status) != 0) return plat::LastError();
     if (!S_ISREG(status.st_mode)) return std::make_error_code(std::errc::not_supported);
     std::string block(blockSize, '\0');
     while (!stop || !stop->IsSet()) {
@@ -89,11 +90,11 @@ std::error_code CopyBytes(const std::string& source, const std::string& target, 
         if (count == 0) {
             const bool isDone =
                 fchmod(to.Get(), status.st_mode & rights) == 0 && (!isLasting || fsync(to.Get()) == 0);
-            return isDone ? std::error_code() : LastError();
+            return isDone ? std::error_code() : plat::LastError();
         }
         if (count < 0 ||
             !plat::WriteAll(to.Get(), std::string_view(block).substr(0, static_cast<size_t>(count))))
-            return LastError();
+            return plat::LastError();
     }
     return std::make_error_code(std::errc::operation_canceled);
 }
@@ -103,7 +104,7 @@ std::error_code CopyBytes(const std::string& source, const std::string& target, 
 std::error_code CopyWhole(const std::string& source, const std::string& target, bool mayReplace,
                           const plat::StopSignal* stop) {
     const bool replaces = fs::is_regular_file(StatusOf(target));
-    if (replaces && access(target.c_str(), W_OK) != 0) return LastError();
+    if (replaces && access(target.c_str(), W_OK) != 0) return plat::LastError();
     std::error_code error;
     try {
         const plat::TempFile made("", FolderOf(target));
@@ -125,7 +126,7 @@ std::error_code CopyWhole(const std::string& source, const std::string& target, 
 std::error_code Settle(const std::string& name) {
     if (!fs::is_regular_file(StatusOf(name))) return {};
     const plat::Descriptor file(open(name.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    return !file || fsync(file.Get()) == 0 ? std::error_code() : LastError();
+    return !file || fsync(file.Get()) == 0 ? std::error_code() : plat::LastError();
 }
 
 std::error_code CopyLink(const std::string& source, const std::string& target, bool mayReplace) {

@@ -1,6 +1,7 @@
 #include "engine/io/files/free_name.h"
 
 #include "platform/base/files/descriptor.h"
+#include "platform/base/files/last_error.h"
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -14,10 +15,6 @@
 #include <thread>
 
 namespace fs = std::filesystem;
-
-std::error_code LastError() {
-    return {errno, std::generic_category()};
-}
 
 std::string FolderOf(const std::string& name) {
     return fs::path(name).parent_path();
@@ -52,7 +49,7 @@ std::optional<std::error_code> RenameToFree(const std::string& source, const std
     if (renameat2(AT_FDCWD, source.c_str(), AT_FDCWD, target.c_str(), RENAME_NOREPLACE) == 0)
         return std::error_code();
     if (errno == EINVAL || errno == ENOSYS || errno == ENOTSUP) return {};
-    return LastError();
+    return plat::LastError();
 }
 
 // While it is open, no other program of this machine takes a file or keeps a place in the folder. One that
@@ -76,15 +73,15 @@ bool IsFolderForGood(const std::string& name) {
 std::error_code RenameAgain(const std::string& source, const std::string& target, std::error_code error) {
     const bool isRefused = error == std::errc::file_exists || error == std::errc::operation_not_permitted;
     if (!isRefused) return error;
-    return rename(source.c_str(), target.c_str()) == 0 ? std::error_code() : LastError();
+    return rename(source.c_str(), target.c_str()) == 0 ? std::error_code() : plat::LastError();
 }
 
 // An empty one keeps the place for a moment. Of all who want the folder, one has the success.
 std::error_code MoveFolder(const std::string& source, const std::string& target) {
     const plat::Descriptor turn = AwaitTurn(FolderOf(target));
-    if (mkdir(target.c_str(), S_IRWXU) != 0) return LastError();
+    if (mkdir(target.c_str(), S_IRWXU) != 0) return plat::LastError();
     if (rename(source.c_str(), target.c_str()) == 0) return {};
-    const std::error_code error = LastError();
+    const std::error_code error = plat::LastError();
     rmdir(target.c_str());
     return RenameAgain(source, target, error);
 }
@@ -104,9 +101,9 @@ std::error_code GiveFreeName(const std::string& own, const std::string& target) 
         return IsSecondName(own, target) ? std::error_code() : std::make_error_code(std::errc::file_exists);
     const plat::Descriptor turn = AwaitTurn(FolderOf(target));
     if (!plat::Descriptor(open(name, O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, S_IRUSR | S_IWUSR)))
-        return LastError();
+        return plat::LastError();
     if (rename(own.c_str(), name) == 0) return {};
-    std::error_code error = LastError();
+    std::error_code error = plat::LastError();
     const bool isLeft = fs::exists(fs::file_status(KindOf(own)));
     if (isLeft && unlink(name) == 0) error = RenameAgain(own, target, error);
     const bool hasArrived = KindOf(own) == fs::file_type::not_found; // also when the answer was lost
@@ -131,10 +128,10 @@ std::error_code MoveToFreeName(const std::string& source, const std::string& tar
 // A folder of a container's image can only be copied, and stays where it is until then.
 TakenFile::TakenFile(const std::string& source) : source_(source), room_(FolderOf(source) + "/yox-XXXXXX") {
     const plat::Descriptor turn = AwaitTurn(FolderOf(source));
-    if (!mkdtemp(room_.data())) throw std::system_error(LastError(), room_);
+    if (!mkdtemp(room_.data())) throw std::system_error(plat::LastError(), room_);
     name_ = room_ + "/" + fs::path(source).filename().string();
     if (rename(source.c_str(), name_.c_str()) == 0) return;
-    const std::error_code error = LastError();
+    const std::error_code error = plat::LastError();
     const bool hasArrived = rmdir(room_.c_str()) != 0 && errno == ENOTEMPTY; // and only the answer was lost
     if (hasArrived) return;
     if (error != std::errc::cross_device_link) throw std::system_error(error, source);

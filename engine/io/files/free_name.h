@@ -5,7 +5,6 @@
 #include <string>
 #include <system_error>
 
-std::error_code LastError(); // of the system's call
 std::string FolderOf(const std::string& name);
 
 std::error_code MoveToFreeName(const std::string& source, const std::string& target);

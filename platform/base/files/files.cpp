@@ -1,6 +1,7 @@
 #include "platform/base/files/files.h"
 
 #include "platform/base/files/descriptor.h"
+#include "platform/base/files/last_error.h"
 #include "platform/base/files/plain_files.h"
 #include "platform/base/system/memory_load.h"
 
@@ -21,10 +22,6 @@
 namespace plat {
 
 namespace {
-
-std::error_code LastError() {
-    return {errno, std::generic_category()};
-}
 
 std::string FolderOf(const std::string& name) {
     const size_t slash = name.rfind('/');
