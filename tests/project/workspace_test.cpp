@@ -342,7 +342,7 @@ TEST_F(Workspace, OlderFilesConvertAndTheCopyIsTheOldFile) {
     const std::string xml =
         Stored("<YoxDesigner fileversion='04.04.00'><project name='Old' /></YoxDesigner>");
     const std::tuple<QString, QString, std::string> cases[] = {
-        {"Ini", ".ypm", ini}, {"Earlier", ".ydp", ini}, {"Xml", ".ypm", xml}};
+        {"Ini", ".ypm", ini}, {"Earlier", ".ydp", ini}, {"Capital", ".YDP", ini}, {"Xml", ".ypm", xml}};
     Put(At("forms/top.ozr"), "Form top {}");
     Put(At("Ini.nlk"), "\0\0\0\0\2\0\0\0\2/a\0\2/"s);
     for (const auto& [stem, extension, bytes] : cases) {

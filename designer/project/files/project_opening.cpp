@@ -49,7 +49,7 @@ bool CProject::OpenProjectFile(const QString& path) {
     const WaitCursor waiting;
     Root().Output().Line(Tr("project.reading", path));
     const QString given = PlaceFinder().Find(path).path;
-    const bool isEarlier = GetFileExtension(given) == "ydp";
+    const bool isEarlier = GetFileExtension(given).toLower() == "ydp";
     folder_ = GetFolderOfPath(given);
     file_.SetPath(isEarlier ? PlaceFinder().Find(folder_ + StemOf(given) + ".ypm").path : given);
     if (!MayWrite(*this)) return false;
