@@ -89,8 +89,12 @@ TEST_F(Locks, OfAColleagueCountAsTheProjectSpellsTheFile) {
     Run("file.close");
     ExpectMessage(201, "bob@desk", "No");
     EXPECT_FALSE(file.OpenDocument());
-    lock.Delete();
+    Tree().SelectNode(&file);
+    ExpectMessage(106);
+    Run("project.releaseNode");
+    ExpectMessage(201, "bob@desk", "Yes");
     file.OpenDocument();
+    lock.Delete();
     EXPECT_FALSE(file.File().IsWriteProtected());
 }
 

@@ -9,6 +9,7 @@
 void StoredFile::SetPath(const QString& path) {
     if (path == path_) return;
     path_ = path;
+    nameInProject_.clear();
     isOpenedReadOnly_ = false;
     textInLock_.reset();
     stamp_.clear();
@@ -55,10 +56,20 @@ QString StoredFile::UserIdentity() const {
     return places_.userName + '@' + places_.computerName;
 }
 
-bool StoredFile::IsLockedByOther() const {
-    if (path_.isEmpty()) return false;
-    const std::optional<QString> owner = LockFile(path_).ReadOwner();
-    return owner && owner != UserIdentity();
+// Where letter case does not matter, colleagues name the lock after the file as the project spells that.
+std::optional<QString> StoredFile::Colleague() const {
+    if (path_.isEmpty()) return {};
+    const auto ownerOf = [&](const QString& path) {
+        std::optional<QString> owner = LockFile(path).ReadOwner();
+        return owner == UserIdentity() ? std::nullopt : owner;
+    };
+    const std::optional<QString> colleague = ownerOf(path_);
+    const bool isDecided = colleague || textInLock_ || nameInProject_.isEmpty();
+    return isDecided ? colleague : ownerOf(GetFolderOfPath(path_) + nameInProject_);
+}
+
+void StoredFile::SetNameInProject(const QString& name) {
+    nameInProject_ = name == GetFileNameOfPath(path_) ? QString() : name;
 }
 
 bool StoredFile::HoldsLock() const {

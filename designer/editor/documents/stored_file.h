@@ -12,6 +12,7 @@ public:
 
     const QString& Path() const { return path_; } // empty for a new one
     void SetPath(const QString& path);
+    void SetNameInProject(const QString& name); // which can have another letter case
 
     // As it was last read or written here.
     const FileText& Content() const { return content_; }
@@ -32,7 +33,8 @@ public:
 
     // The lock, which also keeps the editor's text for after a crash.
     QString UserIdentity() const;
-    bool IsLockedByOther() const;
+    std::optional<QString> Colleague() const; // who has the file open
+    bool IsLockedByOther() const { return Colleague().has_value(); }
     bool HoldsLock() const;                        // taken here, and as it was written here
     std::error_code TryLock(std::string text);     // std::errc::file_exists: there is one, of whomever
     std::error_code Lock(const std::string& text); // in place of any
@@ -47,6 +49,7 @@ public:
 private:
     const Places& places_;
     QString path_;
+    QString nameInProject_; // empty when it is that of the path
     FileText content_;
     bool isOpenedReadOnly_ = false;
     std::optional<std::string> textInLock_; // what the lock taken here holds

@@ -41,14 +41,8 @@ bool CPjEtcFile::LockAndRead(std::string& bytes) {
 
 // The lock comes first and holds the file's text from the start, so recovery never finds it empty.
 bool CPjEtcFile::CheckLockOnOpen(std::string& bytes) {
-    // Where letter case does not matter, colleagues name it after the file as the project spells that.
-    const QString theirPath = GetFolderOfPath(Path()) + GetFileNameOfPath(RelativeUrlPath());
-    const std::optional<QString> theirs =
-        theirPath == Path() ? std::nullopt : LockFile(theirPath).ReadOwner();
-    if (theirs && theirs != File().UserIdentity()) {
-        if (!CErrorMessage::Ask(ProjectMessage::OpenedByOther, *theirs)) return false;
-        return File().OpenReadOnly(), true;
-    }
+    if (const std::optional<QString> colleague = File().Colleague())
+        return CErrorMessage::Ask(ProjectMessage::OpenedByOther, *colleague);
     const LockFile lock(Path());
     const std::error_code error = File().TryLock(TextForLock(bytes));
     if (error != std::errc::file_exists) return ReportLock(error), true;

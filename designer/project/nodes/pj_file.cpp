@@ -51,6 +51,7 @@ void CPjFile::SetStoredPath(const QString& storedPath) {
     isInProjectFile_ = false;
     const FilePlace place = project.PlaceOf(storedPath);
     stored_->SetPath(place.path);
+    stored_->SetNameInProject(GetFileNameOfPath(RelativeUrlPath()));
     key_ = place.key;
     project.files_.insert(key_, this);
     if (!IsDesign()) SetName(GetFileNameOfPath(RelativeUrlPath()));
