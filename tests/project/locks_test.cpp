@@ -230,6 +230,40 @@ TEST_F(Locks, OfFilesThatDoNotReopenAreNamed) {
     EXPECT_FALSE(OutputText().contains("A.ozr"));
 }
 
+TEST_F(Locks, OfFilesThatVersionControlHasRenamedGiveTheirTextBack) {
+    OpenShop();
+    Root().OnAutoBackupTimer();
+    for (const char* name : {"notes.txt", "A.ozr", "c.ozr"})
+        LockFile(At(name)).Create({Root().UserIdentity(), name == "c.ozr"s ? "String c;" : "kept"});
+    Quit();
+    const auto rename = [&](const QString& from, const QString& to) {
+        QFile::rename(At(from), At(to));
+        std::string project = BytesOf(At("Shop.ypm"));
+        project.replace(project.find('"' + from.toStdString()), from.size() + 1, '"' + to.toStdString());
+        Put(At("Shop.ypm"), project);
+    };
+    rename("notes.txt", "memo.txt");
+    rename("c.ozr", "d.ozr"); // whose text was saved
+    rename("A.ozr", "a.ozr");
+    const std::string memo = BytesOf(At("memo.txt"));
+
+    ExpectChoice(At("notes.txt"), "project.later");
+    Start({At("Shop.ypm")});
+    ASSERT_TRUE(WaitFor([&] { return OutputText().contains(At("a.ozr") + "(1): "); }));
+    Project().SaveProjectFile();
+    Quit();
+    ExpectChoice(At("notes.txt"), "project.openUnsaved");
+    Start({At("Shop.ypm")});
+    ASSERT_TRUE(WaitFor([&] { return Documents().Documents().size() == 1; }));
+    auto& text = static_cast<CDocBase&>(*Documents().Documents()[0]);
+    EXPECT_EQ(text.GetText(), "kept");
+    EXPECT_EQ(text.Path(), "");
+    EXPECT_EQ(BytesOf(At("memo.txt")), memo);
+    EXPECT_FALSE(LockFile(At("notes.txt")).Exists());
+    ExpectBox("Save the changes", "No");
+    Quit();
+}
+
 TEST_F(Locks, NewFilesOutliveACrashToo) {
     OpenShop();
     for (const NodeType type : {NodeType::Form, NodeType::EtcFile, NodeType::Resource}) {

@@ -15,9 +15,17 @@ QString FolderFor(const Places& places, const QString& project) {
            (project.isEmpty() ? "other" : QCryptographicHash::hash(key, QCryptographicHash::Sha1).toHex());
 }
 
+// The kind, a blank and the name, a line end, and the bytes.
+std::error_code WriteCopy(const std::string& place, const RescuedText& text) {
+    const std::error_code error =
+        plat::WriteFile(place, (text.kind + ' ' + text.name + '\n').toStdString() + text.bytes, 0600);
+    if (QFile copy(QString::fromStdString(place)); text.time.isValid() && copy.open(QFile::ReadWrite))
+        copy.setFileTime(text.time, QFileDevice::FileModificationTime);
+    return error;
+}
+
 } // namespace
 
-// The kind, a blank and the name, a line end, and the bytes.
 std::error_code RescueCopy::Write(const Places& places, const RescuedText& text) {
     const QString folder = FolderFor(places, text.project);
     try {
@@ -26,12 +34,20 @@ std::error_code RescueCopy::Write(const Places& places, const RescuedText& text)
     } catch (const std::system_error& failure) {
         return failure.code();
     }
-    const std::error_code error =
-        plat::WriteFile(place_->Name(), (text.kind + ' ' + text.name + '\n').toStdString() + text.bytes);
-    if (QFile copy(QString::fromStdString(place_->Name()));
-        text.time.isValid() && copy.open(QFile::ReadWrite))
-        copy.setFileTime(text.time, QFileDevice::FileModificationTime);
-    return error;
+    return WriteCopy(place_->Name(), text);
+}
+
+// The same text gets the same name, so it is there once however often it is kept.
+std::error_code KeepForOffer(const Places& places, const RescuedText& text) {
+    const QString folder = FolderFor(places, text.project);
+    const QByteArray content = text.name.toUtf8() + '\n' + QByteArray::fromStdString(text.bytes);
+    const QByteArray name = QCryptographicHash::hash(content, QCryptographicHash::Sha1).toHex();
+    try {
+        CreateFolderTree(folder);
+    } catch (const std::system_error& failure) {
+        return failure.code();
+    }
+    return WriteCopy((folder + '/' + name).toStdString(), text);
 }
 
 std::vector<FoundRescue> FindRescued(const Places& places, const QString& project) {

@@ -29,6 +29,9 @@ private:
     std::optional<plat::TempFile> place_;
 };
 
+// For a text that no document holds. FindRescued finds it like the others.
+std::error_code KeepForOffer(const Places& places, const RescuedText& text);
+
 struct FoundRescue {
     QString place;
     RescuedText text;

@@ -7,6 +7,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
+#include "designer/project/nodes/unsaved_files.h"
 
 #include <QFileInfo>
 #include <algorithm>
@@ -111,8 +112,9 @@ void WorkspaceReader::ApplySideEntries(const StoredElement& parentElement, CPjNo
             AddLeaf(element, parent, NodeType::Bookmark);
         } else if (CPjFile* file = project_.files_.value(project_.PlaceOf(element.Value("path")).key)) {
             file->ReadXml(element, WorkspaceFile::Side);
-        } else if (element.Value("unsaved") == "true") {
-            AddAgain(element);
+            TakeLockOfFormerName(*file, GetFileNameOfPath(element.Value("path").replace('\\', '/')));
+        } else if (const PjKind* kind = KindOfElement(name)) {
+            AddAgain(element, kind->type);
         }
     }
 }
@@ -131,14 +133,15 @@ void WorkspaceReader::AddLeaf(const StoredElement& element, CPjNodeBase& parent,
     parent.Append(std::move(leaf)).ReadXml(element, WorkspaceFile::Project);
 }
 
-// A colleague's version of the project file came before the one with this file.
-void WorkspaceReader::AddAgain(const StoredElement& element) {
-    const PjKind* kind = KindOfElement(element.Name());
-    const QString storedPath = element.Value("path"), path = project_.PlaceOf(storedPath).path;
-    if (!kind || !QFileInfo::exists(path)) return;
-    CPjFile& file = project_.FolderOfKind(kind->type).Append(project_.MakeFile(kind->type));
-    file.SetName(element.Value("name"));
-    file.SetStoredPath(storedPath);
-    file.ReadXml(element, WorkspaceFile::Side);
-    project_.Root().Output().Line(Tr("project.addedAgain", path));
+// The project file has another name for the file, or none: it comes from another branch, or from a colleague.
+// A file that was added meanwhile has only missed its save.
+void WorkspaceReader::AddAgain(const StoredElement& element, NodeType type) {
+    std::unique_ptr<CPjFile> file = project_.MakeFile(type);
+    file->SetName(element.Value("name"));
+    file->SetStoredPath(element.Value("path"));
+    if (element.Value("unsaved") != "true" || !QFileInfo::exists(file->Path()))
+        return KeepTextOfFormerFile(*file);
+    CPjFile& added = project_.FolderOfKind(type).Append(std::move(file));
+    added.ReadXml(element, WorkspaceFile::Side);
+    project_.Root().Output().Line(Tr("project.addedAgain", added.Path()));
 }

@@ -21,7 +21,7 @@ private:
     void ApplySideEntries(const StoredElement& parentElement, CPjNodeBase& parent);
     CPjNodeBase& AddUserFolder(const StoredElement& element, CPjNodeBase& parent, const PjKind& kind);
     void AddLeaf(const StoredElement& element, CPjNodeBase& parent, NodeType type);
-    void AddAgain(const StoredElement& element);
+    void AddAgain(const StoredElement& element, NodeType type);
 
     CProject& project_;
     const WorkspaceFile file_;

@@ -184,6 +184,7 @@ void CAppRootNode::StartAutoBackupTimer() {
 
 void CAppRootNode::OnAutoBackupTimer() {
     for (Document* document : services_.documents.Documents()) document->KeepText();
+    for (const CProject* project : Projects()) project->NoteOpenDocuments(); // and so whose texts are kept
     StartAutoBackupTimer();
 }
 

@@ -6,8 +6,10 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
+#include "designer/project/nodes/pj_etc_file.h"
 
 #include <QFileInfo>
+#include <algorithm>
 
 namespace {
 
@@ -42,6 +44,20 @@ bool OpenLoose(CAppRootNode& root, const RescuedText& text) {
     return TakeBack(root, text);
 }
 
+bool IsOpenAnywhere(const CPjFile& file) {
+    return std::ranges::any_of(file.Root().GetServices().documents.Documents(), [&](const Document* each) {
+        return !each->Path().isEmpty() && FileKey(each->Path()) == file.Key();
+    });
+}
+
+// As under the file's new name, when nothing was unsaved.
+bool IsInProject(const std::string& text, CProject& project) {
+    return std::ranges::any_of(project.Files(), [&](const CPjFile* each) {
+        const auto* file = dynamic_cast<const CPjEtcFile*>(each);
+        return file && file->TextOf(ReadFileToString(file->Path(), true).value_or("")) == text;
+    });
+}
+
 } // namespace
 
 void OfferUnsavedFiles(CProject& project) {
@@ -59,6 +75,37 @@ void OfferLooseFiles(CAppRootNode& root) {
         FindRescued(root.GetServices().places, {}),
         [](const QString& names) { return Tr("project.unsavedLoose", names); },
         [&](const RescuedText& text) { return OpenLoose(root, text); });
+}
+
+void KeepTextOfFormerFile(const CPjFile& file) {
+    CProject& project = file.Project();
+    const auto* text = dynamic_cast<const CPjEtcFile*>(&file);
+    if (!text || !text->MayShareText() || !text->HasKeptText() || IsOpenAnywhere(file)) return;
+    const LockFile lock(file.Path());
+    std::string kept = lock.Read().value_or(LockFile::Content()).text;
+    if (IsInProject(kept, project)) return;
+    const std::string_view mark = ByteOrderMark(encodingUtf8);
+    if (file.GetNodeType() != NodeType::Image && !kept.starts_with(mark)) kept.insert(0, mark);
+    const std::error_code error =
+        KeepForOffer(file.Root().GetServices().places, {.project = project.FilePath(),
+                                                        .kind = file.Kind().element,
+                                                        .name = file.Path(),
+                                                        .bytes = std::move(kept),
+                                                        .time = QFileInfo(lock.Path()).lastModified()});
+    if (error)
+        file.Root().Output().Line(Tr("project.keptText", lock.Path()), OutputStyle::Failure);
+    else
+        lock.Delete();
+}
+
+void TakeLockOfFormerName(const CPjFile& file, const QString& formerName) {
+    const QString name = GetFileNameOfPath(file.Path()),
+                  formerPath = GetFolderOfPath(file.Path()) + formerName;
+    const bool isRenamed = formerName != name && formerName.compare(name, Qt::CaseInsensitive) == 0;
+    if (!isRenamed || QFileInfo::exists(formerPath) || IsOpenAnywhere(file)) return;
+    const LockFile former(formerPath);
+    if (former.ReadOwner() == file.File().UserIdentity())
+        QFile::rename(former.Path(), LockFile(file.Path()).Path()); // which never takes another one's place
 }
 
 void NameKeptTexts(CProject& project) {
