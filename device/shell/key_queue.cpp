@@ -125,8 +125,9 @@ KeyQueue::Verdict KeyQueue::JudgePress(const Input& input) {
     if (!context_->Lock(patience)) return Verdict::Wait;
     FollowTaps(input);
     const std::optional<LateKeys::Tap> late = lateKeys_.TakeWaitingTap(input.number);
-    const bool isAnswered = !late || TypingPlace::IsAnswered(*late);
-    const bool isSame = !late || (plat::IsStillTouched(input) && TypingPlace::OnlyGivesFocus(*late));
+    const plat::HWND now = plat::WindowTouchedNow(input);
+    const bool isAnswered = !late || TypingPlace::IsAnswered(*late, now);
+    const bool isSame = !late || (late->window == now && TypingPlace::OnlyLeadsTyping(*late));
     context_->Unlock();
     if (isAnswered && !isSame) lateKeys_.Refuse(late->time, late->handler);
     return isSame && isAnswered ? Verdict::Deliver : Verdict::Drop;

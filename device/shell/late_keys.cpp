@@ -30,7 +30,7 @@ bool LateKeys::OnTap(const Tap& tap) {
     // Window managers hold a tap back, and the next key can overtake it.
     const auto next =
         std::ranges::find_if(keys_, [&](const Key& key) { return key.time.MillisecondsAfter(tap.time) > 0; });
-    const bool waits = tap.isOnField && next == keys_.end();
+    const bool waits = tap.spot.item && next == keys_.end();
     (waits ? waitingTaps_ : taps_).push_back(tap);
     if (next != keys_.end()) taps_.back().number = next->number;
     return waits;

@@ -2,6 +2,7 @@
 // still finds the place for which it was meant.
 #pragma once
 
+#include "engine/display/input/tap_spot.h"
 #include "platform/ui/window/input_queue.h"
 
 #include <deque>
@@ -25,12 +26,12 @@ public:
         plat::InputTime time;
         plat::HWND window;
         plat::POINT place; // in its client area
-        bool isOnField = false;
+        TapSpot spot = {};
     };
 
     // As they come.
     void OnKey(const plat::Input& key, Handler handler);
-    bool OnTap(const Tap& tap); // true: it waits for its own turn, since it is on a field
+    bool OnTap(const Tap& tap); // true: it waits for its own turn, since it is on a field or a cell
 
     // As their turn comes.
     Key* Find(uint64_t code);                        // null: it came in time

@@ -1,6 +1,5 @@
 #include "device/shell/typing_place.h"
 
-#include "engine/controls/fields/ozr_edit_base.h"
 #include "engine/display/input/form_keys.h"
 #include "engine/display/object/display_host.h"
 #include "engine/display/object/ozr_display_object_base.h"
@@ -38,10 +37,6 @@ bool KeepsKey(OzrDisplayObjectBase& control, const Input& input) {
     return control.TakesText() && (isInText || isIdle);
 }
 
-OzrEditBase* FieldAt(plat::HWND window) {
-    return dynamic_cast<OzrEditBase*>(OzrDisplayObjectBase::Around(window));
-}
-
 bool TakesTaps(plat::HWND window) {
     return plat::IsWindowVisible(window) && plat::IsWindowEnabled(window);
 }
@@ -68,23 +63,28 @@ bool TypingPlace::LeadsToLetter(const Input& key) {
 
 LateKeys::Tap TypingPlace::TapOf(const Input& press, LateKeys::Handler handler) {
     const plat::POINT screen{press.screen.x(), press.screen.y()};
-    return {press.number,
-            handler,
-            {press.stamp, press.heard.heard},
-            press.touched,
-            plat::MapPoint({}, press.touched, screen),
-            FieldAt(press.touched) != nullptr};
+    LateKeys::Tap tap{press.number,
+                      handler,
+                      {press.stamp, press.heard.heard},
+                      press.touched,
+                      plat::MapPoint({}, press.touched, screen)};
+    if (OzrDisplayObjectBase* object = OzrDisplayObjectBase::OfWindow(press.touched))
+        tap.spot = object->SpotAt(tap.place);
+    return tap;
 }
 
 // What is hidden or disabled now may have answered, or have been about to.
-bool TypingPlace::IsAnswered(const LateKeys::Tap& tap) {
+bool TypingPlace::IsAnswered(const LateKeys::Tap& tap, plat::HWND touchedNow) {
     OzrDisplayObjectBase* object = OzrDisplayObjectBase::Around(tap.window);
-    return !object || !TakesTaps(tap.window) || object->AnswersTap(tap.window, tap.place);
+    const bool isInside = touchedNow && OzrDisplayObjectBase::Around(touchedNow) == object;
+    return !object || !TakesTaps(tap.window) ||
+           object->AnswersTap(isInside ? touchedNow : tap.window, tap.place);
 }
 
-bool TypingPlace::OnlyGivesFocus(const LateKeys::Tap& tap) {
-    OzrEditBase* field = FieldAt(tap.window);
-    return field && TakesTaps(tap.window) && field->OnlyGivesFocus(tap.place);
+bool TypingPlace::OnlyLeadsTyping(const LateKeys::Tap& tap) {
+    OzrDisplayObjectBase* object = OzrDisplayObjectBase::OfWindow(tap.window);
+    return object && TakesTaps(tap.window) && object->SpotAt(tap.place) == tap.spot &&
+           !object->HearsTaps(tap.spot.item);
 }
 
 void TypingPlace::Enter(plat::HWND field) {
@@ -111,7 +111,9 @@ void TypingPlace::OnDelivering(const Input& input) {
     if (input.IsPress()) {
         const LateKeys::Tap tap = TapOf(input);
         hasText_ = hasText_ && !IsAnswered(tap);
-        if (tap.isOnField) Enter(tap.window);
+        if (!tap.spot.item) return;
+        Enter(tap.window);
+        rowMove_ = OzrDisplayObjectBase::OfWindow(tap.window)->LastRowMove();
         return;
     }
     if (LeadsToLetter(input)) return;

@@ -22,8 +22,9 @@ public:
 
     // All else under the context's lock.
     void OnDelivering(const plat::Input& keyOrPress);
-    static bool IsAnswered(const LateKeys::Tap& tap);     // else it does nothing
-    static bool OnlyGivesFocus(const LateKeys::Tap& tap); // to a field that can take it
+    // Else it does nothing. In a cell, the user may have begun to type since.
+    static bool IsAnswered(const LateKeys::Tap& tap, plat::HWND touchedNow = {});
+    static bool OnlyLeadsTyping(const LateKeys::Tap& tap); // to a place that is still the same
 
     enum class Way { There, Along, Nowhere }; // Along: to another field, to which a script has led
     Way WayOf(const plat::Input& input, const LateKeys::Key& late) const;

@@ -192,7 +192,11 @@ TEST_F(LateKeysTest, GoOnBesideATouchThatDoesNothing) {
         {"t.one.grid", "82P15\r", "", "1=8215;"},
         {"t.one.grid", "82L15\r", "", "1=8215;"},
         {"t.one.grid", "82C15\r", "", "1=82;"}, // the label would have led elsewhere
-        {"t.one.grid", "82R15\r", "", "1=82;"},
+        {"t.one.grid", "82R15\r", "", "1=82;3=15;"},
+        {"t.one.grid", "82R1R5\r", "", "1=82;3=15;"},
+        {"t.one.grid", "82R15\r", "t.one.grid.DeleteRow(0);", "1=82;"},
+        {"t.one.grid", "R[22\n]", "t.one.grid.RowPosition = 2;", "3=22;"},
+        {"t.one.grid", "R22\r", "t.one.grid.Sort(0, \"d\");", ""},
         {"t.one.grid", "82T15\r", "", "1=82;"},
         {"t.one.code", "[11\n]P[22\n]L_[33\n]", "", "11;22;33;"},
         {"t.one.code", "[11\n]C[22\n]_[33\n]", "", "11;"},
@@ -272,17 +276,17 @@ TEST_F(LateKeysTest, FollowTheUsersOwnEntry) {
 TEST_F(LateKeysTest, OfAnyRoundAreBookedInTheirRowOrNowhere) {
     const struct {
         const char* statement;
-        bool keepsRow;
+        bool keepsRow, keepsOthers; // in their places
     } works[] = {
-        {"", true},
-        {"t.one.grid.InsertRow(1, 0);", true},
-        {"t.one.grid.DeleteRow(0);", true},
-        {"text.Value = log;", true},
-        {"t.one.grid.Sort(0, \"d\"); t.one.grid.Sort(0);", true},
-        {"t.one.grid.Sort(0, \"d\");", false},
-        {"t.one.grid.DeleteRow(t.one.grid.RowPosition);", false},
-        {"t.one.grid.ClearRows(); Fill(); t.one.grid.RowPosition = 1;", false},
-        {"t.one.grid.RowPosition = 3;", false},
+        {"", true, true},
+        {"t.one.grid.InsertRow(1, 0);", true, false},
+        {"t.one.grid.DeleteRow(0);", true, false},
+        {"text.Value = log;", true, true},
+        {"t.one.grid.Sort(0, \"d\"); t.one.grid.Sort(0);", true, true},
+        {"t.one.grid.Sort(0, \"d\");", false, false},
+        {"t.one.grid.DeleteRow(t.one.grid.RowPosition);", false, false},
+        {"t.one.grid.ClearRows(); Fill(); t.one.grid.RowPosition = 1;", false, false},
+        {"t.one.grid.RowPosition = 3;", false, true},
     };
     const auto seed = static_cast<unsigned>(GTEST_FLAG_GET(random_seed));
     std::mt19937 random(seed);
@@ -293,21 +297,23 @@ TEST_F(LateKeysTest, OfAnyRoundAreBookedInTheirRowOrNowhere) {
         Run("//.main { t.one.grid.ClearRows(); Fill(); t.one.grid.RowPosition = 1; t.one.grid.ColumnPosition "
             "= 1; "
             "t.one.grid.SetFocus(); log = \"\"; }");
-        std::string typed, booked;
-        bool goesOn = true;
+        const auto& work = works[pick(std::size(works))];
+        std::string typed, booked, booked3; // in the row that is tapped
+        bool goesOn = true, isIn3 = false;
         for (int i = 0; i < 4; i++) {
             const char letter = static_cast<char>('1' + pick(9));
             typed += letter;
-            if (goesOn) booked += letter;
+            if (goesOn) (isIn3 ? booked3 : booked) += letter;
             const char tap = "PLCRTB"[pick(6)];
             if (pick(3)) continue;
             typed += tap;
-            goesOn &= tap == 'P' || tap == 'L';
+            isIn3 |= tap == 'R';
+            goesOn &= tap == 'P' || tap == 'L' || (tap == 'R' && work.keepsOthers);
         }
-        const auto& work = works[pick(std::size(works))];
-        if (pick(4) == 0) booked = typed = "4711", typed = "[4711\n]";
+        if (pick(4) == 0) booked = "4711", booked3 = "", typed = "[4711\n]";
+        booked = "1=" + booked + ";" + (booked3.empty() ? "" : "3=" + booked3 + ";");
         PlayBeside(work.statement, typed + (typed[0] == '[' ? "" : "\r"));
-        EXPECT_EQ(Ask("//.main.log"), work.keepsRow ? "1=" + booked + ";" : "")
+        EXPECT_EQ(Ask("//.main.log"), work.keepsRow ? booked : "")
             << typed << ' ' << work.statement << ", seed " << seed << ", round " << round;
     }
 }

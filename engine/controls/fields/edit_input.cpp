@@ -186,11 +186,11 @@ void OzrEditBase::AutoTabToNext() {
 
 // In the field in which somebody types, it only moves the caret.
 bool OzrEditBase::AnswersTap(plat::HWND pressed, plat::POINT client) {
-    return pressed != plat::GetFocus() || !OnlyGivesFocus(client);
+    return pressed != plat::GetFocus() || !SpotAt(client).item || HearsTaps();
 }
 
-bool OzrEditBase::OnlyGivesFocus(plat::POINT client) {
-    return plat::GetClientRect(GetWindowHandle()).Contains(client) && !HearsTaps();
+TapSpot OzrEditBase::SpotAt(plat::POINT client) {
+    return {plat::GetClientRect(GetWindowHandle()).Contains(client) ? this : nullptr, {}};
 }
 
 bool OzrEditBase::PressAt(plat::POINT client) {

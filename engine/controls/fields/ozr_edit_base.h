@@ -24,7 +24,7 @@ public:
     bool WantsKey(const KeyEventArgs& key) override { return EditWantsKey(key); }
     bool OnKeyDown(const KeyEventArgs& key) override;
     bool AnswersTap(plat::HWND pressed, plat::POINT client) override;
-    bool OnlyGivesFocus(plat::POINT client); // a tap there
+    TapSpot SpotAt(plat::POINT client) override;
 
 protected:
     OzrEditBase(const OzrEditBase& source) : OzrDisplayObjectMethod(source), margins_(source.margins_) {}

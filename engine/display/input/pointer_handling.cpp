@@ -25,10 +25,10 @@ bool OzrDisplayObjectBase::RaisePointerEvent(int code, plat::POINT client, OzrOb
     return true;
 }
 
-bool OzrDisplayObjectBase::HearsTaps() {
+bool OzrDisplayObjectBase::HearsTaps(OzrObject* item) {
     static const NameKey handlers[] = {NameKey("OnClicked"), NameKey("OnRClicked"),
                                        NameKey("OnDoubleClicked"), NameKey("OnLButtonUp")};
-    for (OzrObject* at = this; at; at = at->ParentObject())
+    for (OzrObject* at = item ? item : this; at; at = at->ParentObject())
         for (const NameKey& handler : handlers)
             if (ContextOf(*this).Objects().FindChildObject(*at, handler)) return true;
     return false;

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "engine/display/input/key_event_args.h"
+#include "engine/display/input/tap_spot.h"
 #include "engine/display/object/ozr_display_object.h"
 #include "platform/ui/drawing/gdi.h"
 #include "platform/ui/window/window.h"
@@ -101,7 +102,8 @@ public:
     bool RaisePointerEvent(int code, plat::POINT client, OzrObject* target = nullptr);
     // Whether a tap there does anything, on its window or on one inside that.
     virtual bool AnswersTap(plat::HWND /*pressed*/, plat::POINT /*client*/) { return true; }
-    bool HearsTaps(); // a handler does, or one around the object
+    virtual TapSpot SpotAt(plat::POINT /*client*/) { return {}; } // also while a script is at work
+    bool HearsTaps(OzrObject* item = nullptr); // a handler does, or one around the item or the object
     // Inside a press of the left button; waits for the gesture when the item, or else this object, asks for
     // it.
     bool IsTapAndHold(plat::POINT client, OzrObject* item = nullptr);

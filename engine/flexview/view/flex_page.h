@@ -5,9 +5,12 @@
 #include "engine/flexview/view/flex_cursor_moves.h"
 #include "platform/base/types.h"
 
+#include <memory>
+
 class OzrFlexView;
 
 struct FlexShownRow {
+    std::weak_ptr<const void> row; // to recognise it
     int index = 0;
     int top = 0, bottom = 0; // in the client area
     bool hasDataLine = true;

@@ -85,6 +85,20 @@ bool OzrFlexView::AnswersTap(plat::HWND pressed, plat::POINT /*client*/) {
     return pressed != editing_.Window() || !editing_.Editor()->IsForTyping();
 }
 
+// What a script does to the table meanwhile does not show yet.
+TapSpot OzrFlexView::SpotAt(plat::POINT client) {
+    const plat::POINT point = look_.scaler.UnscalePoint(client);
+    if (point.y < look_.titleHeight || point.x < layout_.fixedWidth) return {};
+    for (const FlexShownRow& row : page_.rows) {
+        const plat::POINT inLine{point.x + page_.offset, point.y - row.bottom + look_.heights.data};
+        if (!row.hasDataLine || inLine.y < 0 || point.y >= row.bottom) continue;
+        for (const auto& item : layout_.data)
+            if (item->DataRect().Contains(inLine) && dynamic_cast<const OzrFlexTextBox*>(item.get()))
+                return {item.get(), row.row};
+    }
+    return {};
+}
+
 bool OzrFlexView::CommitInput() {
     editing_.Commit();
     editing_.Tell();

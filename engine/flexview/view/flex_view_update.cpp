@@ -107,6 +107,7 @@ FlexShownRow OzrFlexView::CopyRow(int firstLine) const {
     shown.hasDataLine = lines_.Shows({shown.index});
     shown.branch = tree_.BranchOf(shown.index);
     const FlexRowRef& row = table_.Rows()[shown.index];
+    shown.row = row;
     for (const auto& item : layout_.headers) shown.headers.push_back(row->CellOf(item->Column()));
     for (const auto& item : layout_.data) {
         if (pointer_.ShowsPressed(row, *item)) shown.pressedColumn = static_cast<int>(shown.data.size());

@@ -34,6 +34,7 @@ public:
     bool TakesText() const override;
     uint64_t LastRowMove() override;
     bool AnswersTap(plat::HWND pressed, plat::POINT client) override;
+    TapSpot SpotAt(plat::POINT client) override;
     bool WantsKey(const KeyEventArgs& key) override;
     bool CommitInput() override;
     void TakeInput() override;

@@ -27,7 +27,7 @@ public:
 };
 
 void SetInputGuard(HWND topLevel, InputGuard* guard); // null: none
-bool IsStillTouched(const Input& press);              // what lay under the finger when it came
+HWND WindowTouchedNow(const Input& press);            // it may have waited
 bool HasInputQueue(const QWidget& widget);            // else it is one of Qt's own, which no guard hears of
 
 // Both for all windows that have a guard.

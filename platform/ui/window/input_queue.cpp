@@ -232,9 +232,9 @@ void SetInputGuard(HWND topLevel, InputGuard* guard) {
     if (WindowWidget* host = HostOf(topLevel)) host->guard = guard;
 }
 
-bool IsStillTouched(const Input& press) {
+HWND WindowTouchedNow(const Input& press) {
     WindowWidget* host = HostOf(press.touched);
-    return host && WindowUnder(*host, press.place, true) == press.touched;
+    return host ? WindowUnder(*host, press.place, true) : HWND();
 }
 
 bool HasInputQueue(const QWidget& widget) {
