@@ -187,6 +187,17 @@ TEST(FileSystem, CopiesAMountedFolder) {
               "1 1 0\n");
 }
 
+TEST(FileSystem, FindsWhatOpenFilesHold) {
+    FileHost host;
+    EXPECT_EQ(
+        host.Try("var t = new CSVDocument(); t.parse(\"1008,4711\"); t.save(f.Open(\"new\", 2));"
+                 "print(f.GetLength(\"new\"), f.Copy(\"new\", \"good\", 6), f.GetLength(\"good\"));"
+                 "var log = f.Open(\"log\", 2); log.WriteString(\"abc\");"
+                 "print(f.Open(\"log\", 1).Read(), f.Copy(\"log\", \"good\", 6));"
+                 "log.WriteString(\"de\"); log.Close(); print(f.GetLength(\"good\"), f.GetLength(\"log\"));"),
+        "10 1 10\nabc 1\n3 5\n");
+}
+
 TEST(FileSystem, OpensWhatTheUserChooses) {
     FileHost host;
     host.chosenFile = host.Home() + "/chosen";

@@ -1,5 +1,6 @@
 #include "tools/console/console_program.h"
 
+#include "engine/classes/errors/rtm_errors.h"
 #include "engine/core/value/ozr_errors.h"
 #include "engine/io/plugins/ozr_plugin_loader.h"
 #include "engine/lang/class_manager_host.h"
@@ -13,6 +14,7 @@
 #include "engine/vm/context/start_url.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
+#include "platform/base/files/written_files.h"
 #include "platform/base/text/codepage.h"
 #include "tools/console/console_shell.h"
 #include "tools/console/standard_output.h"
@@ -48,7 +50,13 @@ public:
     }
 
     int Run() {
-        const int code = RunScript();
+        int code = RunScript();
+        if (plat::HasLostText()) { // of files that the script has not closed
+            output_.Flush();
+            Complain(options_.script,
+                     plat::Utf8FromName(OzrMessageCatalog(language_).Format("RTM", RtmErrors::NotWritten)));
+            if (code == Done) code = EndedByError;
+        }
         const int error = output_.Finish();
         if (error == 0) return code;
         if (error != EPIPE)
@@ -74,8 +82,8 @@ private:
         return Execute();
     }
 
-    static void Complain(const std::string& name, const char* what) {
-        std::fprintf(stderr, "%s: %s\n", name.c_str(), what);
+    static void Complain(const std::string& name, const std::string& what) {
+        std::fprintf(stderr, "%s: %s\n", name.c_str(), what.c_str());
     }
 
     int Dump() {

@@ -1,6 +1,7 @@
 #include "engine/classes/converters/ozr_filter_object.h"
 
 #include "engine/classes/arrays/byte_values.h"
+#include "engine/classes/files/ozr_file_object.h"
 #include "engine/core/value/ozr_errors.h"
 #include "platform/base/system/native_stack.h"
 
@@ -162,7 +163,8 @@ bool OzrFilterObject::Flush() {
     const auto transformed = Transform(buffer_);
     if (!transformed) return false;
     OzrData bytes = OzrData::OfText(*transformed), ignored;
-    return CallStream(write, family_.noWriteMember, {&bytes, 1}, ignored);
+    return CallStream(write, family_.noWriteMember, {&bytes, 1}, ignored) &&
+           OzrFileObject::WriteThrough(*AsObject(stream_.Node()));
 }
 
 bool OzrFilterObject::CloseStream() {

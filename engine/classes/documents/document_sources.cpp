@@ -1,5 +1,6 @@
 #include "engine/classes/documents/document_sources.h"
 
+#include "engine/classes/files/ozr_file_object.h"
 #include "engine/core/object/silent_attempt.h"
 #include "engine/net/http/body_text.h"
 #include "engine/net/loader/package_loader.h"
@@ -31,6 +32,10 @@ bool DocumentStream::Read(const OzrMethodEntry& method, std::optional<std::strin
 bool DocumentStream::Write(const OzrMethodEntry& method, std::string_view text) {
     OzrData argument = OzrData::OfText(text), ignored;
     return object_->CallMethod(method.id, {&argument, 1}, ignored);
+}
+
+bool DocumentStream::Finish() {
+    return OzrFileObject::WriteThrough(*object_);
 }
 
 std::string FetchedDocument::Text() const {

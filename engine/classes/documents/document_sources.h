@@ -22,9 +22,10 @@ public:
         return FindStreamMethod(*object_, name, arguments);
     }
 
-    // Both are false when the call fails, with the error that it raised. A null result is no text.
+    // All are false when the call fails, with the error that it raised. A null result is no text.
     bool Read(const OzrMethodEntry& method, std::optional<std::string>& text);
     bool Write(const OzrMethodEntry& method, std::string_view text);
+    bool Finish(); // after the last text
 
 private:
     NodeRef<OzrObject> object_;

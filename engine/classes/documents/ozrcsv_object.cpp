@@ -222,7 +222,7 @@ bool OzrcsvObject::Save(Arguments arguments, OzrData&) {
         text.clear();
         lines = 0;
     }
-    return text.empty() || target.Write(*method, text);
+    return (text.empty() || target.Write(*method, text)) && target.Finish();
 }
 
 // Cells.

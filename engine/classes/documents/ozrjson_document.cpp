@@ -106,7 +106,7 @@ bool OzrjsonDocument::Save(const OzrData& target) {
     if (!method) method = stream.FindMethod("WriteString", 1);
     if (!method) return Fail(*this, Error::NoWrite, {stream.ClassName(), stream.Name()});
     const std::optional<std::string> text = ToText();
-    return text && stream.Write(*method, *text);
+    return text && stream.Write(*method, *text) && stream.Finish();
 }
 
 // A block that cannot be read gives null.

@@ -10,6 +10,7 @@
 #include "engine/text/path_text.h"
 #include "platform/base/files/descriptor.h"
 #include "platform/base/files/file_names.h"
+#include "platform/base/files/written_files.h"
 #include "platform/base/text/codepage.h"
 
 #include <fcntl.h>
@@ -188,6 +189,7 @@ bool OzrFileSystemObject::Transfer(Arguments arguments, bool keepsSource, OzrDat
     if (!SourcesOf(arguments[0], sources, areMany)) return false;
     auto target = ToDisk(arguments[1]);
     if (!target || !ToFlags(Context(), arguments, 2, flags)) return false;
+    plat::WriteWaitingText();
     if (!keepsSource && !areMany && *target == sources[0]) *target = Respelled(*target, arguments[1].Text());
     const FileStatus status(ContextOf(*this));
     FileDialogs dialogs(*this);
@@ -197,8 +199,9 @@ bool OzrFileSystemObject::Transfer(Arguments arguments, bool keepsSource, OzrDat
     for (const std::string& source : sources) {
         // Several ones go into a folder, even into one that is still to be made.
         const std::string place = areMany ? *target + "/" + fs::path(source).filename().string() : *target;
-        isDone = isDone && (keepsSource ? operations.Copy(source, place)
-                                        : !Tree().IsFixed(source) && operations.Move(source, place));
+        isDone = isDone && !plat::IsTorn(source) &&
+                 (keepsSource ? operations.Copy(source, place)
+                              : !Tree().IsFixed(source) && operations.Move(source, place));
     }
     result.AssignBool(isDone);
     return !dialogs.hasFailed;

@@ -48,6 +48,7 @@ bool IsOtherThanFile(const std::string& diskName) {
 
 bool OzrFileObject::Open(OzrContext& context, std::string_view name, const std::string& diskName,
                          const char* mode, OzrData& result) {
+    plat::WriteWaitingText();
     const FileStatus status(context);
     std::unique_ptr<std::FILE, Closer> file;
     if (!IsOtherThanFile(diskName)) file.reset(std::fopen(diskName.c_str(), mode));
@@ -56,6 +57,7 @@ bool OzrFileObject::Open(OzrContext& context, std::string_view name, const std::
     if (!object) return false;
     object->SetProperty(FileName, OzrData::OfText(name), false);
     object->SetProperty(PathName, OzrData::OfText(plat::NarrowName(diskName)), false);
+    if (*mode != 'r') plat::AddWrittenFile(*file);
     static_cast<OzrFileObject&>(*object).file_ = std::move(file);
     result.SetReference(object.get());
     return true;
@@ -73,13 +75,18 @@ bool OzrFileObject::Destroy() {
 
 // Others may want to read what was written as soon as nobody can reach this object.
 void OzrFileObject::ReleaseReferences() {
-    file_.reset();
+    CloseForNobody();
     OzrObject::ReleaseReferences();
+}
+
+void OzrFileObject::CloseForNobody() {
+    if (file_) plat::CloseForNobody(file_.release());
 }
 
 bool OzrFileObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
     if (id < CloseMethod || id > ReadBinaryMethod) return OzrObject::CallMethod(id, arguments, result);
     if (!file_) return Fail(RtmErrors::IsClosed);
+    if (std::ferror(file_.get())) return Close(); // earlier pieces are lost
     const FileStatus status(ContextOf(*this));
     switch (id) {
     case CloseMethod: return Close();
@@ -97,7 +104,7 @@ bool OzrFileObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& re
 }
 
 bool OzrFileObject::Close() {
-    return std::fclose(file_.release()) == 0 || Fail(RtmErrors::NotWritten);
+    return plat::CloseFile(file_.release()) || Fail(RtmErrors::NotWritten);
 }
 
 bool OzrFileObject::Seek(OzrData& offset, OzrData& result) {
@@ -156,11 +163,20 @@ bool OzrFileObject::ReadLine(OzrData& result) {
     return true;
 }
 
-// A file that takes no more is closed: what follows would stand in the wrong place.
 bool OzrFileObject::Write(std::string_view bytes) {
-    if (bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file_.get()) == bytes.size()) return true;
+    return bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file_.get()) == bytes.size() ||
+           FailToWrite();
+}
+
+// A file that takes no more is closed: what follows would stand in the wrong place.
+bool OzrFileObject::FailToWrite() {
     file_.reset();
     return Fail(RtmErrors::NotWritten);
+}
+
+bool OzrFileObject::WriteThrough(OzrObject& stream) {
+    auto* file = dynamic_cast<OzrFileObject*>(&stream);
+    return !file || !file->file_ || std::fflush(file->file_.get()) == 0 || file->FailToWrite();
 }
 
 bool OzrFileObject::WriteValue(OzrData value) {

@@ -201,6 +201,7 @@ bool OzrFileSystemObject::IsFile(Arguments arguments, OzrData& result) {
 bool OzrFileSystemObject::GetLength(Arguments arguments, OzrData& result) {
     std::string path;
     if (!ToPath(arguments[0], path)) return false;
+    plat::WriteWaitingText();
     OzrContext& context = ContextOf(*this);
     const FileStatus status(context);
     std::error_code error;
@@ -367,6 +368,7 @@ bool OzrFileSystemObject::MakePath(Arguments arguments, OzrData& result) {
 bool OzrFileSystemObject::MapPath(Arguments arguments, OzrData& result) {
     const auto name = ToDisk(arguments[0]);
     if (!name) return false;
+    plat::WriteWaitingText(); // others may want to read it
     result.SetString(plat::NarrowName(*name));
     return true;
 }

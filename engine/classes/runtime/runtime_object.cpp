@@ -10,6 +10,7 @@
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/name_marks.h"
 #include "platform/base/files/settings.h"
+#include "platform/base/files/written_files.h"
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>
@@ -98,6 +99,7 @@ void OzrRuntimeObject::ReleaseReferences() {
 bool OzrRuntimeObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
     if (id < FirstOwnMethod || Context().Classes().GetEdition() == Edition::Design)
         return OzrObject::CallMethod(id, arguments, result);
+    plat::WriteWaitingText(); // other programs may read it
     if (id == Exec) return Execute(arguments);
     if (const auto answer = ContextOf(*this).Shell().CallHostMethod(*this, id, arguments, result))
         return *answer;

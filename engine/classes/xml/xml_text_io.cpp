@@ -1,6 +1,7 @@
 #include "engine/classes/xml/xml_text_io.h"
 
 #include "engine/classes/documents/document_sources.h"
+#include "engine/classes/files/ozr_file_object.h"
 #include "engine/text/half_characters.h"
 #include "engine/text/ignore_case.h"
 #include "engine/text/japanese_codes.h"
@@ -140,5 +141,5 @@ bool SaveXml(const xmlDocument& document, const OzrData& target, const std::opti
     const NodeRef<OzrObject> object(&StreamOf(target, XmlError::NoWriter));
     const OzrMethodEntry& method = RequireMethod(*object, "WriteString", 1, XmlError::NoWriteString);
     OzrData text = OzrData::OfText(Encode(document, encoding)), ignored;
-    return object->CallMethod(method.id, {&text, 1}, ignored);
+    return object->CallMethod(method.id, {&text, 1}, ignored) && OzrFileObject::WriteThrough(*object);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/core/value/ozr_errors.h"
 #include "engine/io/plugins/plugin_values.h"
+#include "platform/base/files/written_files.h"
 
 OzrPluginObject::OzrPluginObject(IOzrContext& context, const OzrClassDescriptor& itsClass,
                                  std::string_view name)
@@ -36,6 +37,7 @@ bool OzrPluginObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& 
     const auto call = plugin_.Library().callMethod;
     if (id < OZR_FIRST_ID || !call) return OzrObject::CallMethod(id, arguments, result);
     if (!LibraryHasMethod(id)) return true;
+    plat::WriteWaitingText(); // the library may read a file
     const OzrContext::ForeignCall foreign(ContextOf(*this));
     PluginValues values(arguments.size()), answer(1);
     for (size_t i = 0; i < arguments.size(); i++)

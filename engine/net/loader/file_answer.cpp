@@ -4,6 +4,7 @@
 #include "engine/text/ignore_case.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
+#include "platform/base/files/written_files.h"
 #include "platform/base/system/clock.h"
 
 #include <cerrno>
@@ -28,6 +29,7 @@ const char* TypeOf(const std::string& extension) {
 constexpr int forbidden = 403;
 
 int FillFromFile(const OzrUrl& url, uint64_t longestBody, OzrHttpResponse& response, int& error) {
+    plat::WriteWaitingText();
     const std::string name = plat::DiskName(url.GetLocalPath());
     struct stat status;
     if (stat(name.c_str(), &status) != 0) return errno == EACCES ? forbidden : 404;
