@@ -134,10 +134,10 @@ TEST_F(XmlFiles, WritesInTheNamedEncoding) {
     }
 }
 
-// Vendors have added these kanji to Shift_JIS, 髙 and 﨑 among them.
+// A company has characters of its own, and vendors have added kanji to Shift_JIS, 髙 and 﨑 among them.
 TEST_F(XmlFiles, ReadsInEucJpWhatItWrites) {
     std::string kanji;
-    for (int lead = 0xFA; lead <= 0xFC; ++lead)
+    for (int lead = 0xF0; lead <= 0xFC; ++lead)
         for (int trail = 0x40; trail <= 0xFC; ++trail) {
             const std::string each{static_cast<char>(lead), static_cast<char>(trail)};
             if (trail != 0x7F && plat::ToNarrow(plat::FromNarrow(each)) == each) kanji += each;

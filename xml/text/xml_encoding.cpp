@@ -35,11 +35,15 @@ int ConvertNative(void*, const char* bytes) {
     return character == malformed && isWhole ? 0xFFFD : character;
 }
 
-// The code page has only private characters where our own texts have the kanji that vendors added.
+// Where our own texts have a company's characters, and the kanji that vendors added, the code page has only
+// private characters or none.
 int ConvertRareEucJp(std::string_view bytes) {
     const int character = OneCharacter(plat::FromCodePage(bytes, eucJpCodePage).value_or(u""));
     const bool isPrivate = character >= 0xE000 && character < 0xF900;
-    return isPrivate ? OneCharacter(plat::FromNarrow(EucToSjis(bytes))) : character;
+    if (character != malformed && !isPrivate) return character;
+    const std::string shiftJis = EucToSjis(bytes);
+    if (shiftJis.size() == 2) return ConvertNative(nullptr, shiftJis.data());
+    return shiftJis.size() == 1 ? 0xFFFD : malformed;
 }
 
 int ConvertEucJp(void*, const char* bytes) {

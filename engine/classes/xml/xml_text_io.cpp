@@ -67,13 +67,31 @@ std::string WithoutShifts(std::string markup) {
     return DetectTextEncoding(markup) == encodingSjis ? markup : JisToSjis(markup);
 }
 
+// Others have numerals and kanji in EUC-JP where some of a company's own characters would stand, and those
+// are read from there, too.
+std::string EucOf(std::string_view markup) {
+    constexpr std::string_view firstTaken = "\xF7\x93", lastTaken = "\xF7\xFC";
+    if (markup.find(firstTaken[0]) == markup.npos) return SjisToEuc(markup);
+    std::string mended;
+    for (size_t at = 0; at < markup.size();) {
+        const std::string_view character =
+            markup.substr(at, plat::IsLeadByte(static_cast<unsigned char>(markup[at])) ? 2 : 1);
+        at += character.size();
+        if (character.size() == 2 && character >= firstTaken && character <= lastTaken)
+            mended += "&#" + std::to_string(plat::FromNarrow(character).at(0)) + ";";
+        else
+            mended += character;
+    }
+    return SjisToEuc(mended);
+}
+
 struct Encoding {
     std::string_view name;
     std::string (*convert)(std::string_view text); // null: as it is
 };
 constexpr Encoding encodings[] = {
-    {"UTF-8", Utf8Of},     {"utf-8", Utf8Of},          {"Shift_JIS", nullptr},     {"EUC-JP", SjisToEuc},
-    {"euc-jp", SjisToEuc}, {"ISO-2022-JP", SjisToJis}, {"iso-2022-jp", SjisToJis},
+    {"UTF-8", Utf8Of}, {"utf-8", Utf8Of},          {"Shift_JIS", nullptr},     {"EUC-JP", EucOf},
+    {"euc-jp", EucOf}, {"ISO-2022-JP", SjisToJis}, {"iso-2022-jp", SjisToJis},
 };
 
 const Encoding& FindEncoding(const std::string& name) {
