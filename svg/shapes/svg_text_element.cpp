@@ -33,6 +33,7 @@ std::string WithSingleBreaks(std::string_view text) {
 // the ends of the text and of what has a place of its own.
 struct SvgTextElement::Flow {
     SvgPoint pen;
+    double written = 0;     // from there on, along the letters
     size_t firstOfLine = 0; // of the runs
     bool isAtEdge = true, owesBlank = false;
 
@@ -77,10 +78,12 @@ struct SvgTextElement::Places {
     }
     bool HasOwn() const { return !x.empty() || !y.empty(); }
     bool StartsLine() const { return next < std::max(x.size(), y.size()); }
-    void Move(SvgPoint& pen) const {
+    void Move(Flow& flow) const {
         const auto entry = [this](const List& list, SvgDirection direction, double ifNone) {
             return next < list.size() ? units.ToPixels(list[next], direction) : ifNone;
         };
+        SvgPoint& pen = flow.pen;
+        if (next < x.size()) flow.written = 0;
         pen = {entry(x, Horizontal, pen.x) + entry(dx, Horizontal, 0),
                entry(y, Vertical, pen.y) + entry(dy, Vertical, 0)};
     }
@@ -135,7 +138,7 @@ void SvgTextElement::AlignLine(Flow& flow) {
 
 void SvgTextElement::MovePen(const Places& places, Flow& flow) {
     if (places.StartsLine()) AlignLine(flow);
-    places.Move(flow.pen);
+    places.Move(flow);
 }
 
 void SvgTextElement::LayoutContent(SvgRenderer& renderer, SvgElement& element, Places places, Flow& flow) {
@@ -166,9 +169,8 @@ void SvgTextElement::AddText(const std::shared_ptr<const SvgTextStyle>& style, s
                              Places& places, Flow& flow) {
     const Flow::Piece piece = flow.Take(source);
     const auto add = [&](std::string text, double degrees) {
-        const SvgPoint start = style->fromPlace.TransformPoint(flow.pen);
-        const SvgTextRun& run = runs_.emplace_back(style, std::move(text), start, degrees);
-        flow.pen = flow.pen + style->fromPlace.Inverse().TransformPoint({run.Width(), 0});
+        const SvgPoint start = style->fromPlace.TransformPoint(flow.pen) + SvgPoint{flow.written, 0};
+        flow.written += runs_.emplace_back(style, std::move(text), start, degrees).Width();
     };
     if (piece.hasBlankBefore) add(" ", 0);
     for (std::string_view rest = piece.text; !rest.empty(); ++places.next) {

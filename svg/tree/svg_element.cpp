@@ -46,10 +46,14 @@ void SvgElement::Place(const SvgElement* above, const SvgRenderer& renderer) {
         if (above)
             transform = transform *
                         SvgMatrix::Translation(PointAt(Code::X, Code::Y, above->UnitsOfChildren(renderer)));
+        state_->rigid = transform;
         return;
     }
-    const SvgMatrix& outer = parent->GetTotalTransform();
-    transform = (parent->Kind() == Pattern ? SvgMatrix{.scale = outer.scale} : outer) * transform;
+    const auto outer = [parent](const SvgMatrix& matrix) {
+        return parent->Kind() == Pattern ? SvgMatrix{.scale = matrix.scale} : matrix;
+    };
+    state_->rigid = outer(parent->state_->rigid) * Units().Unstretched(transform);
+    transform = outer(parent->state_->transform) * transform;
 }
 
 void SvgElement::PlaceFor(const SvgElement& user, Code reference, const SvgRenderer& renderer) {
@@ -60,17 +64,18 @@ void SvgElement::PlaceFor(const SvgElement& user, Code reference, const SvgRende
     if (namer->Kind() == Svg && namer != renderer.Root())
         namer = namer->Above(); // its own places are inside of it
     const SvgUnits units = namer->UnitsOfChildren(renderer);
-    const SvgMatrix transform =
-        outer * namer->GetTotalTransform() * units.ParseTransform(Attribute(Code::Transform));
+    const SvgMatrix own = units.ParseTransform(Attribute(Code::Transform)),
+                    transform = outer * namer->GetTotalTransform() * own;
     if (units == state_->units && transform == state_->transform) return;
     state_->units = units;
     state_->transform = transform;
+    state_->rigid = outer * namer->state_->rigid * units.Unstretched(own);
     state_->version = SvgRenderer::NewVersion();
 }
 
 SvgElement::Rigid SvgElement::GetRigidTransform() const {
-    const SvgMatrix &whole = GetTotalTransform(), turned = Units().Unstretched(whole);
-    return {turned, turned == whole ? SvgMatrix() : turned.Inverse() * whole};
+    const SvgMatrix &whole = GetTotalTransform(), &rigid = state_->rigid;
+    return {rigid, rigid == whole ? SvgMatrix() : rigid.Inverse() * whole};
 }
 
 SvgUnits SvgElement::UnitsOfChildren(const SvgRenderer&) const {

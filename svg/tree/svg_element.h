@@ -99,7 +99,7 @@ private:
         uint64_t version = 0, versionAbove = 0;
         int level = 0;
         SvgUnits units;
-        SvgMatrix transform;
+        SvgMatrix transform, rigid;
         double opacity = 1;
     };
 

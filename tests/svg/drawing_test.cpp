@@ -468,6 +468,21 @@ TEST(SvgDrawing, KeepsTurnedShapesInPlaceWhenWidthsGrowMore) {
     }
 }
 
+TEST(SvgDrawing, KeepsLinesAndCirclesWhenWidthsGrowMore) {
+    const auto lines = [](const std::string& id, const std::string& first) {
+        return "<text id='" + id + "' transform='translate(50) rotate(45)'>" + first +
+               "<tspan x='0' dy='20'>end</tspan></text>";
+    };
+    const TestDrawing drawing("<svg xmlns='http://www.w3.org/2000/svg' width='200' height='100' viewBox='0 0 "
+                              "100 100'>" +
+                              lines("short", "a") + lines("long", "a longer line") +
+                              "<svg width='200' height='100' viewBox='0 0 50 50' transform='rotate(30)'>"
+                              "<circle id='c' cx='20' cy='20' r='9'/></svg></svg>");
+    const auto bounds = [&](const char* id) { return *drawing.svg->GetElementBounds(ById(drawing, id)); };
+    EXPECT_EQ(bounds("short").x, bounds("long").x);
+    EXPECT_NEAR(bounds("c").width, bounds("c").height, 0.5);
+}
+
 TEST(SvgDrawing, PrintsWhatTheScreenShows) {
     const TestDrawing drawing(TestDrawing::Wrapped(
         "<rect width='50' height='100' fill='blue'/><defs><rect id='r' width='40' height='20' "
