@@ -548,6 +548,7 @@ TEST(Loading, KeepsAnArchiveUntilThereIsTheVersionThatAnotherApplicationWants) {
     Site site({{"/old.ozr", import(", \"1\"")},
                {"/any.ozr", import("")},
                {"/new.ozr", import(", \"3\"")},
+               {"/both.ozr", import(", \"3\"") + import(", \"2\"")},
                {"/a.oza", version("1")}});
     CachingHost host;
     const auto expect = [&](const char* application, const char* printed, size_t requests) {
@@ -564,6 +565,7 @@ TEST(Loading, KeepsAnArchiveUntilThereIsTheVersionThatAnotherApplicationWants) {
         expect("/any.ozr", "done\n", 1);
         expect("/old.ozr", "done\n", 1);
     }
+    expect("/both.ozr", "406\ndone\n", 3);
     site.Requests();
     site.Put("/a.oza", version("3"));
     expect("/new.ozr", "done\n", 1);

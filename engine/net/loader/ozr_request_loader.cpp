@@ -103,8 +103,7 @@ std::optional<LoadedFile> OzrRequestLoader::Execute(const OzrRequest& request) {
     // What a mounted archive holds, only it answers: the cache may still have that of an earlier release.
     const auto member = request.method == "GET" ? FindInArchives(url) : nullptr;
     std::optional<LoadedFile> kept = member ? std::nullopt : cache.Answer(request, url);
-    if (kept && request.missingVersion) kept->isOfUse = false;
-    const bool isLocal = member || (kept && !cache.ShouldAskFor(*kept));
+    const bool isLocal = member || (kept && !cache.ShouldAskFor(request, *kept));
     if (!isLocal) return Fetch(request, url, std::move(kept));
     context_.resolver->Resolve(request.method, url, &context_)->OnServedLocally(url);
     return member ? Take(request, *member, url) : std::move(kept);
@@ -120,7 +119,7 @@ std::optional<LoadedFile> OzrRequestLoader::Fetch(const OzrRequest& request, con
         response = Send(request, *context_.resolver->Resolve(request.method, url, &context_));
         return response ? response->challenge : std::nullopt;
     });
-    if (response) cache.OnAsked(url, response->status);
+    if (response) cache.OnAsked(request, url, response->status);
     std::optional<LoadedFile> fetched = response ? Take(request, *response, url) : std::nullopt;
     if (fetched && request.missingVersion) {
         const auto archive = OpenArchive(fetched->url, fetched->body);

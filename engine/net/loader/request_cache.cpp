@@ -20,6 +20,10 @@ bool IsAnswer(int statusOrError) {
     return isStatus || (statusOrError > http_error::noAnswer && statusOrError <= http_error::tooLarge);
 }
 
+std::string QuestionOf(const OzrRequest& request, const OzrUrl& url) {
+    return url.ToString() + ' ' + std::string(request.missingVersion.value_or(""));
+}
+
 // What one application has been told, another one of the same scripts has not.
 std::string ReaderNameOf(const ScriptAsker& asker) {
     const std::string script = asker.script.StoreName();
@@ -94,13 +98,14 @@ std::function<void()> RequestCache::MarkerFor(const OzrUrl& url) const {
     return [cache = host, place = PlaceFor({.url = url})] { cache->MarkUseless(place); };
 }
 
-bool RequestCache::ShouldAskFor(const LoadedFile& kept) const {
-    return !kept.isOfUse && !isServerAway_ && !asked_.contains(kept.url.ToString());
+bool RequestCache::ShouldAskFor(const OzrRequest& request, const LoadedFile& kept) const {
+    const bool isWanted = kept.isOfUse && !request.missingVersion;
+    return !isWanted && !isServerAway_ && !asked_.contains(QuestionOf(request, kept.url));
 }
 
-void RequestCache::OnAsked(const OzrUrl& url, int statusOrError) {
+void RequestCache::OnAsked(const OzrRequest& request, const OzrUrl& url, int statusOrError) {
     if (!host) return;
-    asked_.insert(url.ToString());
+    asked_.insert(QuestionOf(request, url));
     isServerAway_ |= !IsAnswer(statusOrError);
 }
 

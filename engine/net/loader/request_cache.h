@@ -23,9 +23,10 @@ public:
     void MarkUseless(LoadedFile& file);
     // For what may only show later, on any thread. None when the cache is off.
     std::function<void()> MarkerFor(const OzrUrl& url) const;
-    // Whether a server might have a better one: each application asks once, and not when servers are away.
-    bool ShouldAskFor(const LoadedFile& kept) const;
-    void OnAsked(const OzrUrl& url, int statusOrError);
+    // Whether a server might have a better one: each application asks once, for each version that it misses
+    // too, and not when servers are away.
+    bool ShouldAskFor(const OzrRequest& request, const LoadedFile& kept) const;
+    void OnAsked(const OzrRequest& request, const OzrUrl& url, int statusOrError);
     void Reset(); // another application begins
 
     IHostCache* host = nullptr; // null: off
@@ -35,6 +36,6 @@ private:
     CachePlace PlaceFor(const LoadedFile& file) const;
 
     OzrContext& context_;
-    std::set<std::string> asked_; // URLs
+    std::set<std::string> asked_; // URLs, with the version
     bool isServerAway_ = false;
 };
