@@ -26,9 +26,10 @@ protected:
         ASSERT_TRUE(plat::Settle());
     }
     // Keys that follow at once count as the rest of a scanned code, and are dropped.
+    void WaitForTheNextCode() { std::this_thread::sleep_for(std::chrono::milliseconds(60)); }
     void OpenPopup(int key, bool shift = false) {
         Key(key, shift);
-        std::this_thread::sleep_for(std::chrono::milliseconds(60));
+        WaitForTheNextCode();
     }
     // As a desktop tells it, with the key's place on the keyboard.
     void Strike(int key, quint32 place, Qt::KeyboardModifiers held, const QString& text) {
@@ -361,6 +362,36 @@ TEST_F(Fields, TellOnceWhenAnEntryHasEnded) {
         EXPECT_EQ(Events(), told) << meanwhile;
         Key(plat::VK_TAB);
         EXPECT_EQ(Events(), toldByTab) << meanwhile;
+    }
+}
+
+TEST_F(Fields, GoOnWithAnIncompleteEntryAfterABox) {
+    OpenControls(R"(TextBox:Number n { Height = 20; Format = "9,990.00"; }
+                    TextBox:Date d { Y = 30; Height = 20; })");
+    onModal = [](QWidget* box) {
+        plat::PumpMessages(100);
+        box->close();
+    };
+    const std::string box = "//.MessageBox(\"Look\"); ";
+    const std::tuple<const char*, plat::TextView, std::string, plat::TextView, const char*> cases[] = {
+        {"n", u"12.", box, u"5", "12.5"},
+        {"n", u"-", box, u"5", "-5"},
+        {"n", u"1,2", box, u"00", "1200"},
+        {"d", u"2024/0", box, u"5/17", "2024/05/17"},
+        {"n", u"12.", "n.Value = 7; " + box, u"5", "75"}, // the script's value is newer
+        {"n", u"12.", box + "n.Value = 7;", u"5", "75"},
+        {"n", u"12.", box + "n.Editable = false;", u"5", "12"},
+    };
+    for (const auto& [field, begun, meanwhile, rest, value] : cases) {
+        Do("n.Clear(); d.Clear();");
+        Focus(field);
+        plat::HostWidget(View())->activateWindow();
+        Type(begun);
+        Do(meanwhile);
+        WaitForTheNextCode();
+        Type(rest);
+        Key(plat::VK_RETURN);
+        EXPECT_EQ(Read(field + std::string(".Value")), value) << plat::Utf8FromWide(begun) << meanwhile;
     }
 }
 

@@ -54,6 +54,11 @@ plat::HWND OzrEditBase::OnFocusGiven() {
     return GetWindowHandle();
 }
 
+const plat::Text* OzrEditBase::InterruptedText() {
+    const bool isOpen = (isEntryOpen_ || isCaretPlaced_) && IsEditable() && !IsOverruled();
+    return isOpen && left_ ? &left_->text : nullptr;
+}
+
 void OzrEditBase::OnSetFocus(plat::WPARAM wParam) {
     if (!isPopupOpen_ && !hasFocus_) {
         BeginEditText();

@@ -63,6 +63,7 @@ protected:
     bool IsEditable() { return ValueOf(DisplayId::Editable).ToBoolean(); }
     bool HasFocus() const { return hasFocus_; }
     bool IsStillTyping() const { return isStillTyping_; }
+    const plat::Text* InterruptedText(); // of an entry that another window has interrupted, and that goes on
     bool RepeatsValue(const OzrData& value); // unasked, while somebody types: that goes on
     void Commit();                           // also without the focus
     void MarkValuePending();                 // the window is to show the value, changed or not

@@ -55,6 +55,9 @@ void OzrTextBox::ShowValue(const OzrData& value) {
     if (HasFocus() && before.HasSelection() && before.Selected() == before.text) SelectAll();
 }
 
+// The value of an entry that is not complete says less than its text, such as 12 for "12.".
 void OzrTextBox::BeginEditText() {
-    plat::SetWindowText(GetWindowHandle(), plat::FromNarrow(ValueOf(PropertyId::Value).GetText()));
+    const plat::Text* typed = InterruptedText();
+    plat::SetWindowText(GetWindowHandle(),
+                        typed ? *typed : plat::FromNarrow(ValueOf(PropertyId::Value).GetText()));
 }
