@@ -55,7 +55,7 @@ plat::HWND OzrEditBase::OnFocusGiven() {
 }
 
 const plat::Text* OzrEditBase::InterruptedText() {
-    const bool isOpen = (isEntryOpen_ || isCaretPlaced_) && IsEditable() && !IsOverruled();
+    const bool isOpen = (isEntryOpen_ || isCaretPlaced_) && WasEditable() && !IsOverruled();
     return isOpen && left_ ? &left_->text : nullptr;
 }
 

@@ -210,11 +210,16 @@ void OzrEditBase::TakeInput() {
     isCaretPlaced_ |= std::exchange(isEntryOpen_, false);
 }
 
+// A lock that the window does not show yet is newer than the text.
+bool OzrEditBase::WasEditable() {
+    return IsEditable() || GetPropertyEntry(DisplayId::Editable)->isPending;
+}
+
 void OzrEditBase::StoreWhileTyping() {
     if (!hasFocus_) return;
     plat::FinishComposition(GetWindowHandle());
     isStillTyping_ = true;
-    if (IsEditable()) StoreTyped();
+    if (WasEditable()) StoreTyped();
     isStillTyping_ = false;
 }
 

@@ -87,6 +87,7 @@ private:
     };
 
     bool IsOverruled();
+    bool WasEditable(); // up to now
     void StoreTyped();
     void StoreWhileTyping(); // the text stays as it is
     void TellTouch();
