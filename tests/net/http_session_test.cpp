@@ -472,6 +472,40 @@ TEST(HttpSession, AsksAgainWhereAPathMustBeUtf8) {
     }
 }
 
+TEST(HttpSession, SaysNotThereOnlyWhenAllFormsWereLookedFor) {
+    constexpr int none = 0;
+    struct {
+        int toShiftJis, toUtf8;
+        bool knowsUtf8;
+        int expected;
+    } const cases[] = {
+        {404, none, false, none}, // a cut line
+        {404, 503, false, 503},   // a busy server
+        {404, 403, false, 403},   {400, 500, false, 500}, {none, 404, true, none},
+        {503, 404, true, 503},    {500, 404, true, 404}, // the name in Shift_JIS can be no text there
+        {403, 404, true, 404},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(std::to_string(each.toShiftJis) + ' ' + std::to_string(each.toUtf8));
+        const TestServer server([&](TestPeer& peer) {
+            const std::string head = peer.ReadHead();
+            const int status = head.starts_with("GET /%e5%85%a5 ")   ? 200
+                               : head.starts_with("GET /%e8%a1%a8 ") ? each.toUtf8
+                                                                     : each.toShiftJis;
+            if (status != none)
+                peer.Send("HTTP/1.1 " + std::to_string(status) + " x\r\nContent-Length: 0\r\n\r\n");
+        });
+        const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
+        if (each.knowsUtf8) {
+            const auto request = session->CreateRequest();
+            request->url.Parse(server.Url("/%e5%85%a5"), UrlUtf8Mode::On);
+            ASSERT_TRUE(session->Get(*request));
+        }
+        const auto answer = Get(*session, plat::NarrowFromUtf8(server.Url("/表")));
+        EXPECT_EQ(answer ? answer->status : none, each.expected);
+    }
+}
+
 TEST(HttpSession, AnswersFileUrlsFromTheDisk) {
     const plat::TempFolder folder;
     const std::string name = folder.Name() + "/表.CSV";

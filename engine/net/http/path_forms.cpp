@@ -68,6 +68,18 @@ bool MayKnowOtherForm(const HttpAnswer& answer) {
     return answer && (answer->status == notFound || answer->status == badRequest);
 }
 
+// Busy servers, and gateways that reach none.
+constexpr int hasNotLooked[] = {408, 429, 502, 503, 504};
+
+// The one that says most is the request's. To a name in Shift_JIS, servers of UTF-8 names may say anything.
+enum class Failure { IsRefused, IsMissing, IsOther };
+Failure FailureOf(const HttpAnswer& answer, PathForm form) {
+    if (!answer) return Failure::IsOther;
+    if (answer->status == notFound) return Failure::IsMissing;
+    const bool isOfForm = form == PathForm::ShiftJis && std::ranges::count(hasNotLooked, answer->status) == 0;
+    return answer->status == badRequest || isOfForm ? Failure::IsRefused : Failure::IsOther;
+}
+
 bool HasFound(const HttpAnswer& answer) {
     return answer && (answer->status < firstError || answer->status == http_status::unauthorized);
 }
@@ -102,14 +114,18 @@ HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAns
     PathForm known = knownForms.Of(request.url);
     if (request.url.HasUtf8Path() || std::ranges::count(forms, known) == 0) known = PathForm::Utf8;
     std::ranges::stable_partition(forms, [&](PathForm each) { return each == known; });
-    HttpAnswer first = sendIn(known), other;
-    if (!MayKnowOtherForm(first) || request.method != "GET") return first;
+    HttpAnswer answer = sendIn(known);
+    if (!MayKnowOtherForm(answer) || request.method != "GET") return answer;
+    Failure failure = FailureOf(answer, known);
     for (const PathForm form : std::span(forms).subspan(1)) {
-        other = sendIn(form);
-        if (!HasFound(other)) continue;
-        knownForms.Learn(request.url, form);
-        return other;
+        HttpAnswer other = sendIn(form);
+        if (HasFound(other)) {
+            knownForms.Learn(request.url, form);
+            return other;
+        }
+        if (FailureOf(other, form) <= failure) continue;
+        failure = FailureOf(other, form);
+        answer = std::move(other);
     }
-    const bool isMissing = first->status == badRequest && other && other->status == notFound;
-    return isMissing ? std::move(other) : std::move(first);
+    return answer;
 }
