@@ -46,9 +46,10 @@ std::unique_ptr<DesignerConnection> DesignerConnection::OfHost(const std::string
     return connection->ShakeHands() ? std::move(connection) : nullptr;
 }
 
+// The designer hears one at a time, and a silent one for up to a minute.
 bool DesignerConnection::ShakeHands() {
     const auto exchange = [this](uint32_t sent, uint32_t expected) {
-        return Write(EncodeWord(sent)) && Read(sizeof sent, 30s) == EncodeWord(expected);
+        return Write(EncodeWord(sent)) && Read(sizeof sent, 65s) == EncodeWord(expected);
     };
     const uint32_t challenge = std::random_device()();
     return exchange(challenge, ProofOf(challenge)) && exchange(1, 1);
