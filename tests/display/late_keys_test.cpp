@@ -253,6 +253,31 @@ TEST_F(LateKeysTest, FollowATapOnAFieldThatIsStillThere) {
     }
 }
 
+// The pen may come down while a script works, and draw on after that.
+TEST_F(LateKeysTest, LeaveNoStrokeBehindThatTheFormHasNotHeardOf) {
+    OpenSource(R"(Form main { Width = 200; Height = 200; UseMouseMove = $LEFTCLICK; String log = "";
+        function OnMouseMove() { log = log + "L"; }
+        Label l { Width = 100; Height = 100;
+            function OnClicked() { ^.log = ^.log + "M"; }
+            function OnLButtonUp() { ^.log = ^.log + "U"; } } })");
+    const plat::HWND page = Find("//.main").GetWindowHandle();
+    const auto draw = [&](bool isBusy) {
+        plat::PressMouseAt(page, 10, 10);
+        if (isBusy) LetGo();
+        plat::MoveMouseTo(page, 20, 20, true);
+        plat::ReleaseMouseAt(page, 20, 20);
+        ASSERT_TRUE(plat::Settle());
+    };
+    draw(false);
+    Hold();
+    device->Context().RunSource("print(1);", {});
+    AwaitBusy();
+    draw(true);
+    EXPECT_EQ(Ask("//.main.log"), "MLU");
+    draw(false);
+    EXPECT_EQ(Ask("//.main.log"), "MLUMLU");
+}
+
 // What the handler of the user's own entry does, and what that has set going.
 TEST_F(LateKeysTest, FollowTheUsersOwnEntry) {
     const std::pair<const char*, Case> cases[] = {

@@ -122,8 +122,7 @@ TEST_F(InputTest, SecondTapIsNotForThePageThatTheFirstHasOpened) {
         return 0;
     });
     DoubleClickAt(button, 5, 5);
-    EXPECT_EQ(log, Log{"next 514@5,5"});
-    log.clear();
+    EXPECT_EQ(log, Log{});
     ClickAt(next, 5, 5);
     EXPECT_EQ(log, (Log{"next 513@5,5", "next 514@5,5"}));
 }

@@ -31,6 +31,7 @@ struct InputState {
     bool dropsCharacters = false;   // of the key being handled
     HWND lastPress;                 // a double click needs the same window twice
     HWND pressedPage;               // around that window
+    uint64_t press = 0;             // the number of the last one that a window has got
     QPointer<WindowWidget> pointerHost;
     HCURSOR cursor = nullptr;
     std::optional<QPoint> testPointer;
@@ -111,6 +112,13 @@ bool HasLostItsPlace(WindowWidget& host, const Input& input) {
     return now != input.pressed && now != input.touched;
 }
 
+// A script would take it for a part of the stroke before.
+bool GoesOnWithDroppedPress(const Input& input) {
+    const HeldKeys& held = input.held;
+    const bool isDrag = input.kind == Input::Move && (held.left || held.right || held.middle);
+    return (isDrag || input.kind == Input::Release) && input.press != state.press && !GetCapture();
+}
+
 // In the client area of a window that may belong to another top-level window.
 QPoint PointIn(const Window& target, Window& top, const Input& input) {
     Window& other = TopOf(const_cast<Window&>(target));
@@ -137,10 +145,12 @@ void DispatchMouse(WindowWidget& host, const Input& input) {
         return;
     }
 
-    if (ComesTooLate(input) || (isPress && HasLostItsPlace(host, input))) return;
+    if (ComesTooLate(input) || (isPress && HasLostItsPlace(host, input)) || GoesOnWithDroppedPress(input))
+        return;
     const UINT message = MouseMessage(input, *target.window);
     if (isPress) {
         state.lastPress = handle;
+        state.press = input.number;
         state.pressedPage = target.window->parent ? target.window->parent->handle : handle;
     }
     const QPoint point = PointIn(*target.window, *top, input);

@@ -86,6 +86,7 @@ void InputQueue::Take(Input input) {
         input.isRepeat = FollowsQuickly(input);
         lastPress = input;
     }
+    input.press = lastPress.number;
     DropOverruled(input);
     if (input.kind == Input::KeyUp && input.isFromKeyboard) input.release.setRemainingTime(releaseMs);
     if (InputGuard* guard = Guard(); guard && !guard->Admits(input)) return;

@@ -53,8 +53,9 @@ struct Input {
     QPoint screen;
     int button = 0; // 1 left, 2 right, 3 middle
     int wheel = 0;
-    HWND pressed; // where a finger or the pointer has come down
-    HWND touched; // the same, or what is disabled there
+    HWND pressed;       // where a finger or the pointer has come down
+    HWND touched;       // the same, or what is disabled there
+    uint64_t press = 0; // the number of the last one: a move or a release goes on with it
 
     // Keys
     int virtualKey = 0;
