@@ -220,6 +220,15 @@ TEST_F(Locks, AnEndAtOnceKeepsWhatWasNotSaved) {
     EXPECT_EQ(File("notes.txt").GetDocument()->GetText(), "typed メモ\r\n");
 }
 
+// Which takes its time on a slow disk, and at the end of a session.
+TEST_F(Locks, ABackupWhileTheDesignerClosesForgetsNoDocument) {
+    OpenShop();
+    OpenByEnter("notes.txt");
+    ASSERT_TRUE(Frame().close());
+    Root().OnAutoBackupTimer();
+    EXPECT_TRUE(Holds(SideFile(), "open=\"true\""));
+}
+
 TEST_F(Locks, OfFilesThatDoNotReopenAreNamed) {
     OpenShop();
     LockFile(At("notes.txt")).Create({Root().UserIdentity(), "kept"});

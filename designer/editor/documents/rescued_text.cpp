@@ -19,7 +19,8 @@ QString FolderFor(const Places& places, const QString& project) {
 std::error_code WriteCopy(const std::string& place, const RescuedText& text) {
     const std::error_code error =
         plat::WriteFile(place, (text.kind + ' ' + text.name + '\n').toStdString() + text.bytes, 0600);
-    if (QFile copy(QString::fromStdString(place)); text.time.isValid() && copy.open(QFile::ReadWrite))
+    if (QFile copy(QString::fromStdString(place));
+        !error && text.time.isValid() && copy.open(QFile::ReadWrite))
         copy.setFileTime(text.time, QFileDevice::FileModificationTime);
     return error;
 }

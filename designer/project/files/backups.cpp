@@ -1,6 +1,7 @@
 #include "designer/project/files/backups.h"
 
 #include "designer/project/model/project_paths.h"
+#include "platform/base/files/last_error.h"
 #include "platform/base/files/plain_files.h"
 
 #include <QFileInfo>
@@ -11,7 +12,7 @@
 
 std::error_code RotateBackups(const QString& path) {
     if (access(path.toUtf8().constData(), F_OK) != 0) return {};
-    if (access(path.toUtf8().constData(), R_OK) != 0) return {errno, std::generic_category()};
+    if (access(path.toUtf8().constData(), R_OK) != 0) return plat::LastError();
     const std::string base = (GetFolderOfPath(path) + '~' + StemOf(path) + ".bk").toStdString();
     const auto backup = [&](int number) { return base + std::to_string(number); };
     unlink(backup(4).c_str());

@@ -58,8 +58,9 @@ bool CProject::SaveProjectFile() {
     return isSharedSaved && isSideSaved;
 }
 
+// Not once the window has closed, and the documents with it.
 void CProject::NoteOpenDocuments() const {
-    WriteSideFile(*this);
+    if (Root().GetServices().window.isVisible()) WriteSideFile(*this);
 }
 
 bool CProject::SaveSharedFile() {

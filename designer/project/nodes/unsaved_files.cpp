@@ -80,7 +80,7 @@ void OfferLooseFiles(CAppRootNode& root) {
 void KeepTextOfFormerFile(const CPjFile& file) {
     CProject& project = file.Project();
     const auto* text = dynamic_cast<const CPjEtcFile*>(&file);
-    if (!text || !text->MayShareText() || !text->HasKeptText() || IsOpenAnywhere(file)) return;
+    if (!text || !text->HasKeptText() || !text->MayShareText() || IsOpenAnywhere(file)) return;
     const LockFile lock(file.Path());
     std::string kept = lock.Read().value_or(LockFile::Content()).text;
     if (IsInProject(kept, project)) return;
