@@ -91,15 +91,10 @@ std::optional<std::string> CPjEtcFile::BytesToOpen() {
     return isGone && HasKeptText() ? "" : ReadFileToString(Path());
 }
 
-// The file can be open through another project, or outside of any.
 bool CPjEtcFile::ShowOtherDocument() const {
-    DocumentArea& area = Root().GetServices().documents;
-    for (Document* other : area.Documents()) {
-        if (!HasPath() || other->Path().isEmpty() || FileKey(other->Path()) != Key()) continue;
-        area.Activate(*other);
-        return true;
-    }
-    return false;
+    Document* other = FindDocument();
+    if (other) Root().GetServices().documents.Activate(*other);
+    return other != nullptr;
 }
 
 void CPjEtcFile::ShowDocument(std::string bytes) {

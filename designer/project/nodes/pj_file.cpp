@@ -1,5 +1,6 @@
 #include "designer/project/nodes/pj_file.h"
 
+#include "designer/base/documents/document_area.h"
 #include "designer/base/files/paths.h"
 #include "designer/project/files/stored_text.h"
 #include "designer/project/model/app_root_node.h"
@@ -62,6 +63,12 @@ void CPjFile::SetStoredPath(const QString& storedPath) {
 void CPjFile::UpdateVersionState(const CvsEntries& entries) {
     const FileVersion now = entries.VersionOf(Path());
     if (std::exchange(version_, now) != now) UpdateTreeItem();
+}
+
+Document* CPjFile::FindDocument() const {
+    for (Document* each : Root().GetServices().documents.Documents())
+        if (HasPath() && !each->Path().isEmpty() && FileKey(each->Path()) == Key()) return each;
+    return nullptr;
 }
 
 void CPjFile::ReopenDocument() {

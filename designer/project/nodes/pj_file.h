@@ -9,6 +9,8 @@
 
 #include <QRect>
 
+class Document;
+
 // A place in a text: a line, or a character. A negative one is no place; designView also keeps a design's
 // first page in front.
 struct TextPosition {
@@ -50,6 +52,7 @@ public:
     virtual bool OpenDocument() = 0;
     virtual void ShowPosition(TextPosition) { OpenDocument(); }
     virtual bool IsOpen() const { return false; }
+    Document* FindDocument() const; // also one of another project, or of none
     // False when the user wants to keep the document as it is, and so is CanDelete, which asks before it
     // closes.
     virtual bool SaveDocument() { return true; }

@@ -44,12 +44,6 @@ bool OpenLoose(CAppRootNode& root, const RescuedText& text) {
     return TakeBack(root, text);
 }
 
-bool IsOpenAnywhere(const CPjFile& file) {
-    return std::ranges::any_of(file.Root().GetServices().documents.Documents(), [&](const Document* each) {
-        return !each->Path().isEmpty() && FileKey(each->Path()) == file.Key();
-    });
-}
-
 // As under the file's new name, when nothing was unsaved.
 bool IsInProject(const std::string& text, CProject& project) {
     return std::ranges::any_of(project.Files(), [&](const CPjFile* each) {
@@ -80,7 +74,7 @@ void OfferLooseFiles(CAppRootNode& root) {
 void KeepTextOfFormerFile(const CPjFile& file) {
     CProject& project = file.Project();
     const auto* text = dynamic_cast<const CPjEtcFile*>(&file);
-    if (!text || !text->HasKeptText() || !text->MayShareText() || IsOpenAnywhere(file)) return;
+    if (!text || !text->HasKeptText() || !text->MayShareText() || file.FindDocument()) return;
     const LockFile lock(file.Path());
     std::string kept = lock.Read().value_or(LockFile::Content()).text;
     if (IsInProject(kept, project)) return;
@@ -102,7 +96,7 @@ void TakeLockOfFormerName(const CPjFile& file, const QString& formerName) {
     const QString name = GetFileNameOfPath(file.Path()),
                   formerPath = GetFolderOfPath(file.Path()) + formerName;
     const bool isRenamed = formerName != name && formerName.compare(name, Qt::CaseInsensitive) == 0;
-    if (!isRenamed || QFileInfo::exists(formerPath) || IsOpenAnywhere(file)) return;
+    if (!isRenamed || QFileInfo::exists(formerPath) || file.FindDocument()) return;
     const LockFile former(formerPath);
     if (former.ReadOwner() == file.File().UserIdentity())
         QFile::rename(former.Path(), LockFile(file.Path()).Path()); // which never takes another one's place
