@@ -1,9 +1,12 @@
 #include "platform/base/files/plain_files.h"
 #include "platform/base/files/real_place.h"
+#include "platform/base/files/written_files.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 
+#include <csignal>
 #include <filesystem>
 #include <thread>
 
@@ -117,6 +120,31 @@ TEST(RealPlace, FollowsLinksAlsoToWhatIsNotThere) {
     EXPECT_EQ(plat::RealPlace("/.."), "/");
     EXPECT_TRUE(plat::LeadsIntoFolder(root + "/in", root + "/a"));
     EXPECT_FALSE(plat::LeadsIntoFolder(root + "/a/out", root + "/a"));
+}
+
+// A script can drop the torn file's object long after it has written the file once more.
+TEST(WrittenFiles, AreWholeAgainWhenTheyAreWrittenAnew) {
+    const plat::TempFile file;
+    const auto write = [&] {
+        std::FILE* opened = std::fopen(file.Name().c_str(), "w");
+        plat::AddWrittenFile(*opened, true);
+        std::fputs("4711", opened);
+        return opened;
+    };
+    std::FILE* torn = write();
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{0, usual.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &full);
+    plat::WriteWaitingText();
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_TRUE(plat::IsTorn(file.Name()) && plat::HasLostText());
+
+    EXPECT_TRUE(plat::CloseFile(write()));
+    EXPECT_FALSE(plat::IsTorn(file.Name()));
+    plat::CloseForNobody(torn);
+    EXPECT_FALSE(plat::IsTorn(file.Name()) || plat::HasLostText());
 }
 
 // Another program makes and deletes it meanwhile.

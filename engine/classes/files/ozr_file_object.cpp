@@ -57,7 +57,7 @@ bool OzrFileObject::Open(OzrContext& context, std::string_view name, const std::
     if (!object) return false;
     object->SetProperty(FileName, OzrData::OfText(name), false);
     object->SetProperty(PathName, OzrData::OfText(plat::NarrowName(diskName)), false);
-    if (*mode != 'r') plat::AddWrittenFile(*file);
+    if (*mode != 'r') plat::AddWrittenFile(*file, *mode == 'w');
     static_cast<OzrFileObject&>(*object).file_ = std::move(file);
     result.SetReference(object.get());
     return true;
@@ -176,7 +176,10 @@ bool OzrFileObject::FailToWrite() {
 
 bool OzrFileObject::WriteThrough(OzrObject& stream) {
     auto* file = dynamic_cast<OzrFileObject*>(&stream);
-    return !file || !file->file_ || std::fflush(file->file_.get()) == 0 || file->FailToWrite();
+    if (!file || !file->file_) return true;
+    // Another application can have tried to write it since, in vain.
+    const bool isWhole = std::fflush(file->file_.get()) == 0 && !std::ferror(file->file_.get());
+    return isWhole || file->FailToWrite();
 }
 
 bool OzrFileObject::WriteValue(OzrData value) {

@@ -10,9 +10,14 @@ namespace plat {
 
 namespace {
 
+struct TornFile {
+    std::FILE* file; // null: closed
+    struct stat status;
+};
+
 std::mutex lock;
 std::vector<std::FILE*> files;
-std::vector<struct stat> tornFiles; // closed ones
+std::vector<TornFile> tornFiles; // as their last text was lost; who writes one anew makes it whole
 
 struct stat StatusOf(std::FILE* file) {
     struct stat status {};
@@ -29,51 +34,69 @@ bool IsUnchanged(const struct stat& one, const struct stat& other) {
            one.st_mtim.tv_nsec == other.st_mtim.tv_nsec;
 }
 
-} // namespace
+void ForgetTorn(const struct stat& status) {
+    std::erase_if(tornFiles, [&](const TornFile& each) { return IsSame(each.status, status); });
+}
 
-void AddWrittenFile(std::FILE& file) {
-    const std::lock_guard guard(lock);
-    files.push_back(&file);
+void RememberTorn(std::FILE* file, const struct stat& status) {
+    ForgetTorn(status);
+    tornFiles.push_back({file, status});
 }
 
 // The system forgets what a full disk has not taken, but marks the file.
+void WriteThrough(std::FILE* file) {
+    if (!std::ferror(file) && std::fflush(file) != 0) RememberTorn(file, StatusOf(file));
+}
+
+} // namespace
+
+void AddWrittenFile(std::FILE& file, bool isEmptied) {
+    const std::lock_guard guard(lock);
+    files.push_back(&file);
+    if (isEmptied) ForgetTorn(StatusOf(&file));
+}
+
 void WriteWaitingText() {
     const std::lock_guard guard(lock);
-    for (std::FILE* each : files)
-        if (!std::ferror(each)) std::fflush(each);
+    std::ranges::for_each(files, WriteThrough);
 }
 
 bool CloseFile(std::FILE* file) {
     {
         const std::lock_guard guard(lock);
         std::erase(files, file);
+        std::erase_if(tornFiles, [&](const TornFile& each) { return each.file == file; });
     }
     const bool isWhole = !std::ferror(file);
     return std::fclose(file) == 0 && isWhole;
 }
 
 void CloseForNobody(std::FILE* file) {
-    std::fflush(file);
+    {
+        const std::lock_guard guard(lock);
+        std::erase(files, file);
+        WriteThrough(file);
+        for (TornFile& each : tornFiles)
+            if (each.file == file) each.file = nullptr;
+    }
+    const bool isKnown = std::ferror(file);
     const struct stat status = StatusOf(file);
-    if (CloseFile(file)) return;
+    if (std::fclose(file) == 0 || isKnown) return;
     const std::lock_guard guard(lock);
-    std::erase_if(tornFiles, [&](const auto& each) { return IsSame(each, status); });
-    tornFiles.push_back(status);
+    RememberTorn(nullptr, status); // a server can refuse the text as late as this
 }
 
 bool IsTorn(const std::string& name) {
     struct stat status {};
     if (stat(name.c_str(), &status) != 0) return false;
     const std::lock_guard guard(lock);
-    return std::ranges::any_of(tornFiles, [&](const auto& each) { return IsUnchanged(each, status); }) ||
-           std::ranges::any_of(
-               files, [&](std::FILE* each) { return std::ferror(each) && IsSame(StatusOf(each), status); });
+    return std::ranges::any_of(tornFiles,
+                               [&](const TornFile& each) { return IsUnchanged(each.status, status); });
 }
 
 bool HasLostText() {
     const std::lock_guard guard(lock);
-    return !tornFiles.empty() ||
-           std::ranges::any_of(files, [](std::FILE* each) { return std::ferror(each); });
+    return !tornFiles.empty();
 }
 
 } // namespace plat

@@ -7,7 +7,7 @@
 
 namespace plat {
 
-void AddWrittenFile(std::FILE& file);
+void AddWrittenFile(std::FILE& file, bool isEmptied); // by its opening
 void WriteWaitingText();
 
 // These take files that are read, too. False: some of what was written is lost, as on a full disk.
