@@ -144,8 +144,9 @@ TEST_F(XmlFiles, ReadsInEucJpWhatItWrites) {
         }
     const auto document = ParseXmlText("<a/>");
     xmlAdopt(document->GetDocumentElement()->AppendChild(document->CreateTextNode(kanji)));
+    xmlAdopt(document->GetDocumentElement()->AppendChild(document->CreateCDATASection("<" + kanji)));
     EXPECT_TRUE(SaveXml(*document, target_, "EUC-JP"));
-    EXPECT_EQ(ParseXmlText(file_->written)->GetText(), kanji);
+    EXPECT_EQ(ParseXmlText(file_->written)->GetText(), kanji + "<" + kanji);
 }
 
 // A scanned code has GS between its fields, a pasted text a vertical tab, and a text that was read in pieces

@@ -68,19 +68,23 @@ std::string WithoutShifts(std::string markup) {
 }
 
 // Others have numerals and kanji in EUC-JP where some of a company's own characters would stand, and those
-// are read from there, too.
+// are read from there, too. References replace these, and stand outside of CDATA sections.
 std::string EucOf(std::string_view markup) {
     constexpr std::string_view firstTaken = "\xF7\x93", lastTaken = "\xF7\xFC";
     if (markup.find(firstTaken[0]) == markup.npos) return SjisToEuc(markup);
     std::string mended;
+    bool isInSection = false;
     for (size_t at = 0; at < markup.size();) {
+        if (markup.substr(at).starts_with(isInSection ? "]]>" : "<![CDATA[")) isInSection = !isInSection;
         const std::string_view character =
             markup.substr(at, plat::IsLeadByte(static_cast<unsigned char>(markup[at])) ? 2 : 1);
         at += character.size();
-        if (character.size() == 2 && character >= firstTaken && character <= lastTaken)
-            mended += "&#" + std::to_string(plat::FromNarrow(character).at(0)) + ";";
-        else
+        if (character.size() < 2 || character < firstTaken || character > lastTaken) {
             mended += character;
+            continue;
+        }
+        const std::string reference = "&#" + std::to_string(plat::FromNarrow(character).at(0)) + ";";
+        mended += isInSection ? "]]>" + reference + "<![CDATA[" : reference;
     }
     return SjisToEuc(mended);
 }
