@@ -214,6 +214,28 @@ TEST_F(GridEditor, AnEntryBelongsToItsCellUntilTheUserEndsIt) {
     EXPECT_EQ(Press(VK_ESCAPE), "TextChanged:a0;"); // the cell holds the value already
 }
 
+TEST_F(GridEditor, EndsAnEntryThatTheUserOrTheFocusHasLeft) {
+    OpenSource(R"(Form main {
+        FlexView grid { Width = 300; Height = 120; FlexRecord rec { FlexTextBox a; } InsertRow(); }
+        Button other { Y = 180; Height = 20; }
+        Label next { Y = 150; Width = 50; Height = 20; function OnClicked() { ^.grid.SetFocus(); } } })");
+    Do("g.SetFocus();");
+    for (const TextView entry : {u"12", u"34"}) {
+        Type(entry);
+        ClickAt(Find("//.main").GetWindowHandle(), 5, 155);
+        ASSERT_TRUE(Settle());
+        EXPECT_EQ(Value("g.GetRow(0).a"), Utf8FromWide(entry));
+    }
+    onModal = [](QWidget* box) { box->close(); };
+    Type(u"5");
+    Do("//.MessageBox(\"Look\"); //.main.other.SetFocus();"); // which ends it, too
+    AwaitPause();
+    Do("g.SetFocus();");
+    Type(u"6");
+    Press(VK_RETURN);
+    EXPECT_EQ(Value("g.GetRow(0).a"), "6");
+}
+
 TEST_F(GridEditor, WhatIsTypedOnDoesNotReachAnotherRow) {
     OpenGrid("FlexTextBox a;");
     uint64_t time = 0; // as the desktop stamps the keys

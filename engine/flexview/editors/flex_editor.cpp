@@ -69,7 +69,7 @@ void FlexEditor::Commit() {
 }
 
 void FlexEditor::Tell() {
-    entry_.OnEnded();
+    entry_.OnDecided();
     const int event = std::exchange(untold_, 0);
     if (event && Target().IsAlive()) View().RaiseRowEvent(Target(), event);
 }

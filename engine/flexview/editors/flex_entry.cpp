@@ -2,7 +2,7 @@
 
 void FlexEntry::OnTyped() {
     isTyped_ = true;
-    isDecided_ = hasEnded_ = false;
+    isDecided_ = false;
 }
 
 bool FlexEntry::TakesNewValue(bool isUsersWork) {

@@ -12,10 +12,9 @@ public:
 
     void FollowValue() { known_ = Value(); } // the field was opened, or what was typed is stored
     void OnTyped();
-    void OnDecided() { isDecided_ = true; } // a script has asked for it
+    void OnDecided() { isDecided_ = true; } // a script has asked for it, or the user has ended it
+    bool IsDecided() const { return isDecided_; }
     bool IsTyped() const { return isTyped_; }
-    void OnEnded() { hasEnded_ = true; } // by the user, though the field is still open
-    bool HasEnded() const { return hasEnded_; }
 
     // Whether a script has given the cell another value, which the field is to show. One that comes unasked
     // leaves alone what has been typed, unless a script has asked for that since the last key.
@@ -34,5 +33,5 @@ private:
 
     FlexCellTarget target_;
     OzrData known_; // the cell's value when the entry last saw it
-    bool isTyped_ = false, isDecided_ = false, hasEnded_ = false, hasLostCursor_ = false;
+    bool isTyped_ = false, isDecided_ = false, hasLostCursor_ = false;
 };

@@ -52,9 +52,8 @@ void FlexEditing::Close(FlexEnding ending) {
 
 // A timer that keeps the focus here must not end what somebody is typing: the next letter would replace it.
 plat::HWND FlexEditing::OnFocusGiven() {
-    isGoingOn_ = paused_ && !paused_->Entry().HasEnded();
-    const bool endsEntry = editor_ && editor_->Entry().HasEnded() && plat::UsersWork::IsNow();
-    return editor_ && !endsEntry ? Window() : view_.GetWindowHandle();
+    isGoingOn_ = paused_ && !paused_->Entry().IsDecided();
+    return editor_ && !plat::UsersWork::IsNow() ? Window() : view_.GetWindowHandle();
 }
 
 // A box, a dialog or another program gives the keyboard back.
