@@ -218,8 +218,7 @@ TEST_F(Fields, GoOnWithAnEntryWhenATimerGivesThemTheFocusAgain) {
         Do(field + std::string(".SetFocus();"));
         for (const char16_t letter : plat::Text(word)) {
             Type({&letter, 1});
-            Do(field + std::string(".SetFocus(); ") + field + ".Value = " + field + ".Value;");
-            Do("b.Mask = b.Mask; c.isNull = $FALSE;");
+            Do(field + std::string(".SetFocus(); b.Mask = b.Mask; c.isNull = $FALSE;"));
         }
     }
     Key(plat::VK_RETURN);
@@ -245,10 +244,13 @@ TEST_F(Fields, GoOnWithAnEntryWhenATimerGivesThemTheFocusAgain) {
     onModal = [](QWidget* box) { box->close(); };
     Do("a.Value = \"\"; a.SetFocus();");
     Type(u"12");
-    Do("//.MessageBox(\"Look\"); a.SetFocus();");
-    std::this_thread::sleep_for(std::chrono::milliseconds(450)); // nobody has asked for it
-    Type(u"3");
-    EXPECT_EQ(Shown("a"), "123");
+    // The second one speaks of what it has read there, and asks for another.
+    for (const auto& [script, shown] : {std::pair("", "123"), {"//.DecideValue(); ", "3"}}) {
+        Do(script + std::string("//.MessageBox(\"Look\"); a.SetFocus();"));
+        std::this_thread::sleep_for(std::chrono::milliseconds(450)); // nobody has asked for it
+        Type(u"3");
+        EXPECT_EQ(Shown("a"), shown);
+    }
     plat::ClickAt(Find("//.main").GetWindowHandle(), 5, 125); // the user has, and begins the next one
     ASSERT_TRUE(plat::Settle());
     Type(u"4");
@@ -260,6 +262,35 @@ TEST_F(Fields, GoOnWithAnEntryWhenATimerGivesThemTheFocusAgain) {
     Do("a.SetFocus();");
     Compose(u"不足");
     EXPECT_EQ(Shown("a"), "5不足");
+}
+
+TEST_F(Fields, BeginANewEntryWhenALateAnswerUnlocksThem) {
+    OpenControls("TextBox code { Height = 20; InputMode = $NUMERIC; }");
+    Type(u"12");
+    Key(plat::VK_RETURN);
+    Do("code.Editable = $FALSE;");
+    Type(u"7");
+    Key(plat::VK_LEFT);
+    Do("code.Editable = $TRUE; code.SetFocus();");
+    Type(u"34");
+    Key(plat::VK_RETURN);
+    Type(u"x"); // refused
+    Do("code.SetFocus();");
+    Type(u"5");
+    EXPECT_EQ(Shown("code"), "5");
+}
+
+TEST_F(Fields, AreEmptiedByATimerThatClearsAnAbandonedEntry) {
+    OpenControls(R"(MaskEdit code { Height = 20; Mask = "000"; } NumberEdit count { Y = 30; Height = 20; }
+                    DateEdit day { Y = 60; Height = 20; })");
+    for (const std::string field : {"code", "count", "day"}) {
+        const std::string empty = Shown(field);
+        Do(field + ".SetFocus();");
+        Type(u"2");
+        EXPECT_NE(Shown(field), empty);
+        Do(field + ".Value = " + (field == "count" ? "0;" : "\"\";"));
+        EXPECT_EQ(Shown(field), empty);
+    }
 }
 
 TEST_F(Fields, PassACodeOnWhenTheyAreFull) {

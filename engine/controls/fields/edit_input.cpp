@@ -112,7 +112,10 @@ bool OzrEditBase::OnKeyDown(const KeyEventArgs& key) {
     if (!IsRunEdition()) return false;
     if (!key.direction && (RunCommandKey(key) || HandleEditKey(key))) return isCaretPlaced_ = true;
     if (key.navigationKey) return OnNavigationKey(key);
-    if (WantsKey(key)) return isCaretPlaced_ = true, false;
+    if (WantsKey(key)) {
+        isCaretPlaced_ |= !EditWantsKey(key); // a character tells by itself that it has come in
+        return false;
+    }
     if (!PostKeyDown(key)) return false;
     suppressedKey_ = key.virtualKey;
     return true;

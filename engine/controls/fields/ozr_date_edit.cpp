@@ -60,7 +60,6 @@ bool OzrDateEdit::SetProperty(int id, const OzrData& value, bool notify) {
     }
     if (id != PropertyId::Value || notify) return OzrEditBase::SetProperty(id, value, notify);
     const double fitted = Fitted(value.ToDateValue(&Context().Locale()));
-    if (RepeatsValue(DateOf(fitted))) return OzrEditBase::SetProperty(id, DateOf(fitted), false);
     reference_ = ReferenceDate(fitted);
     editedLetter_ = 0;
     MarkValuePending();

@@ -38,11 +38,6 @@ bool OzrEditBase::ClearValue() {
     return OzrDisplayObjectMethod::ClearValue();
 }
 
-bool OzrEditBase::RepeatsValue(const OzrData& value) {
-    return (isEntryOpen_ || isCaretPlaced_) && !plat::UsersWork::IsNow() && !IsOverruled() &&
-           !OzrEditBase::IsNewValue(value);
-}
-
 void OzrEditBase::MarkValuePending() {
     GetPropertyEntry(PropertyId::Value)->isPending = true;
     MarkChanged();
@@ -79,6 +74,8 @@ bool OzrEditBase::Update() {
     for (const int look : {DisplayId::FgColor, DisplayId::BgColor, DisplayId::Title})
         if (TakeChanged(look)) Repaint();
     if (TakeChanged(DisplayId::Editable) && IsRunEdition()) {
+        // A locked field has taken no key.
+        isCaretPlaced_ = false;
         if (hasFocus_ && !IsEditable()) { // what was typed while that was still allowed
             StoreTyped();
             TellTouch();
@@ -205,9 +202,8 @@ bool OzrEditBase::CommitInput() {
 // One that answers the user hears of it at once, since labels and pictures follow Touch.
 void OzrEditBase::TakeInput() {
     StoreWhileTyping();
-    if (!plat::UsersWork::IsNow()) return;
-    TellTouch();
     isCaretPlaced_ |= std::exchange(isEntryOpen_, false);
+    if (plat::UsersWork::IsNow()) TellTouch();
 }
 
 // A lock that the window does not show yet is newer than the text.

@@ -64,11 +64,10 @@ protected:
     bool HasFocus() const { return hasFocus_; }
     bool IsStillTyping() const { return isStillTyping_; }
     const plat::Text* InterruptedText(); // of an entry that another window has interrupted, and that goes on
-    bool RepeatsValue(const OzrData& value); // unasked, while somebody types: that goes on
-    void Commit();                           // also without the focus
-    void MarkValuePending();                 // the window is to show the value, changed or not
-    void AutoTabToNext();                    // the field is full: moves on, if AutoTab asks for it
-    void SetInputState(int state);           // as UndecidedColor names it
+    void Commit();                       // also without the focus
+    void MarkValuePending();             // the window is to show the value, changed or not
+    void AutoTabToNext();                // the field is full: moves on, if AutoTab asks for it
+    void SetInputState(int state);       // as UndecidedColor names it
     InputState GetInputState() const override { return inputState_; }
 
     EditState ReadState() const;
@@ -115,7 +114,7 @@ private:
     int suppressedKey_ = 0; // the form has had it, so its character does not count
     bool hasFocus_ = false, isPopupOpen_ = false, isStillTyping_ = false;
     bool isEntryOpen_ = false;      // something was typed, and no key has ended it yet
-    bool isCaretPlaced_ = false;    // a key has moved it since, or the user's script has taken the entry
+    bool isCaretPlaced_ = false;    // a key has moved it since, or a script has taken the entry
     bool owesTouch_ = false;        // for a value that was taken before the entry has ended
     double dateBefore_ = 0;         // gives a typed time its day, also after one that was refused
     std::optional<EditState> left_; // as the focus found it when it went

@@ -33,11 +33,9 @@ const OzrClassEntry maskEditClass{
 // Only what the user has entered can be incomplete.
 bool OzrMaskEdit::SetProperty(int id, const OzrData& value, bool notify) {
     const bool isFromScript = id == PropertyId::Value && !notify;
-    const bool isSameMask = id == ControlId::Mask && value.GetText() == ValueOf(id).GetText();
-    if ((isFromScript && RepeatsValue(value)) || (isSameMask && RepeatsValue(ValueOf(PropertyId::Value))))
-        return OzrEditBase::SetProperty(id, value, notify);
     if (isFromScript) isUnjudged_ = false;
-    if (!isFromScript && id != ControlId::Mask) return OzrEditBase::SetProperty(id, value, notify);
+    const bool isNewMask = id == ControlId::Mask && value.GetText() != ValueOf(id).GetText();
+    if (!isFromScript && !isNewMask) return OzrEditBase::SetProperty(id, value, notify);
     MarkValuePending();
     if (!OzrEditBase::SetProperty(id, value, notify)) return false;
     const InputMask mask(plat::FromNarrow(ValueOf(ControlId::Mask).GetText()));

@@ -41,12 +41,9 @@ bool OzrNumberEdit::CallMethod(int id, std::span<OzrData> arguments, OzrData& re
 
 // A value is no null, and a null has the value 0.
 bool OzrNumberEdit::SetProperty(int id, const OzrData& value, bool notify) {
-    if (notify || (id != PropertyId::Value && id != ControlId::IsNull))
+    const bool staysNumber = id == ControlId::IsNull && !value.ToBoolean() && !ValueOf(id).ToBoolean();
+    if (notify || staysNumber || (id != PropertyId::Value && id != ControlId::IsNull))
         return OzrEditBase::SetProperty(id, value, notify);
-    const bool becomesNull = id == ControlId::IsNull && value.ToBoolean();
-    if (becomesNull == ValueOf(ControlId::IsNull).ToBoolean() &&
-        RepeatsValue(id == PropertyId::Value ? value : ValueOf(PropertyId::Value)))
-        return OzrEditBase::SetProperty(id, value, false);
     const int other = id == PropertyId::Value ? int(ControlId::IsNull) : int(PropertyId::Value);
     if (id == PropertyId::Value || value.ToBoolean())
         OzrEditBase::SetProperty(other, OzrData::OfInteger(0), false);
