@@ -211,6 +211,10 @@ TEST_F(EditTest, ScrollsToTheCaretAndSelectsWithTheMouse) {
     MoveMouseTo(edit, 90, 5, true);
     ReleaseMouseAt(edit, 90, 5);
     EXPECT_EQ(Selection(edit), Range(60, 64));
+    PressMouseAt(edit, 3, 5);
+    EXPECT_EQ(Selection(edit), Range(60, 60));
+    ReleaseMouseAt(edit, 90, 5); // a busy script has kept the moves away
+    EXPECT_EQ(Selection(edit), Range(60, 64));
     DoubleClickAt(edit, 10, 20);
     EXPECT_EQ(Selection(edit), Range(66, 70));
 }

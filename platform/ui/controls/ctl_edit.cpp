@@ -14,6 +14,7 @@
 #include <QStyleHints>
 #include <QVariant>
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 namespace plat {
@@ -68,6 +69,7 @@ private:
     void Press(POINT point);
     bool Wheel(WPARAM wParam);
 
+    void SelectTo(POINT point);
     void AfterChange(); // of the text, the caret or the layout
     void ScrollToCaret();
     void Scroll(QPoint to);
@@ -88,6 +90,7 @@ private:
     WheelLines wheel_;
     char16_t firstHalf_ = 0;
     bool hasFocus_ = false, isCaretOn_ = false, selects_ = false;
+    std::optional<POINT> pressedAt_; // until the pointer moves
 };
 
 void EditField::Create(HWND window) {
@@ -247,8 +250,15 @@ void EditField::Press(POINT point) {
     LeaveInputMethod(true); // or it would take its last word back from where the caret is then
     if (!FocusOn(window_)) return;
     selects_ = true;
+    pressedAt_ = point;
     SetCapture(window_);
     text_.MoveTo(QPoint(point.x, point.y) - Origin(), isExtended);
+    ScrollToCaret();
+}
+
+void EditField::SelectTo(POINT point) {
+    pressedAt_.reset();
+    text_.MoveTo(QPoint(point.x, point.y) - Origin(), true);
     ScrollToCaret();
 }
 
@@ -436,11 +446,10 @@ LRESULT EditField::HandleMouse(UINT message, WPARAM wParam, LPARAM lParam) {
         AfterChange();
         return 0;
     case WM_MOUSEMOVE:
-        if (!selects_) return 0;
-        text_.MoveTo(QPoint(point.x, point.y) - Origin(), true);
-        ScrollToCaret();
+        if (selects_) SelectTo(point);
         return 0;
-    case WM_LBUTTONUP:
+    case WM_LBUTTONUP: // moves are dropped while a script runs
+        if (selects_ && pressedAt_.value_or(point) != point) SelectTo(point);
         selects_ = false;
         LetMouseGo(window_);
         return 0;
