@@ -474,31 +474,34 @@ TEST(HttpSession, AsksAgainWhereAPathMustBeUtf8) {
 
 TEST(HttpSession, SaysNotThereOnlyWhenAllFormsWereLookedFor) {
     constexpr int none = 0;
+    const std::string inShiftJis = "/%93%fc", inUtf8 = "/%e5%85%a5";
     struct {
         int toShiftJis, toUtf8;
-        bool knowsUtf8;
+        std::string found; // before, which shows how the server names its files
         int expected;
     } const cases[] = {
-        {404, none, false, none}, // a cut line
-        {404, 503, false, 503},   // a busy server
-        {404, 403, false, 403},   {400, 500, false, 500}, {none, 404, true, none},
-        {503, 404, true, 503},    {500, 404, true, 404}, // the name in Shift_JIS can be no text there
-        {403, 404, true, 404},
+        {404, none, "", none}, // a cut line
+        {404, 503, "", 503},   // a busy server
+        {404, 403, "", 403},           {400, 500, "", 500},         {none, 404, inUtf8, none},
+        {503, 404, inUtf8, 503},       {500, 404, inUtf8, 404}, // the name in Shift_JIS can be no text there
+        {403, 404, inUtf8, 404},       {404, 500, inShiftJis, 404}, {404, 403, inShiftJis, 404},
+        {404, none, inShiftJis, none},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(std::to_string(each.toShiftJis) + ' ' + std::to_string(each.toUtf8));
         const TestServer server([&](TestPeer& peer) {
             const std::string head = peer.ReadHead();
-            const int status = head.starts_with("GET /%e5%85%a5 ")   ? 200
+            const bool isFound = !each.found.empty() && head.starts_with("GET " + each.found + ' ');
+            const int status = isFound                               ? 200
                                : head.starts_with("GET /%e8%a1%a8 ") ? each.toUtf8
                                                                      : each.toShiftJis;
             if (status != none)
                 peer.Send("HTTP/1.1 " + std::to_string(status) + " x\r\nContent-Length: 0\r\n\r\n");
         });
         const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
-        if (each.knowsUtf8) {
+        if (!each.found.empty()) {
             const auto request = session->CreateRequest();
-            request->url.Parse(server.Url("/%e5%85%a5"), UrlUtf8Mode::On);
+            request->url.Parse(server.Url(each.found), UrlUtf8Mode::On);
             ASSERT_TRUE(session->Get(*request));
         }
         const auto answer = Get(*session, plat::NarrowFromUtf8(server.Url("/表")));

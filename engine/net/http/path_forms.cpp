@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -21,10 +22,11 @@ constexpr PathForm allForms[] = {PathForm::ShiftJis, PathForm::Utf8, PathForm::T
 
 class KnownForms {
 public:
-    PathForm Of(const OzrUrl& url) const {
+    PathForm Of(const OzrUrl& url) const { return Shown(url).value_or(PathForm::ShiftJis); }
+    std::optional<PathForm> Shown(const OzrUrl& url) const {
         const std::lock_guard guard(lock_);
         const auto found = byOrigin_.find(LowerCase(url.GetOrigin()));
-        return found == byOrigin_.end() ? PathForm::ShiftJis : found->second;
+        return found == byOrigin_.end() ? std::nullopt : std::optional(found->second);
     }
     void Learn(const OzrUrl& url, PathForm form) {
         const std::lock_guard guard(lock_);
@@ -71,12 +73,12 @@ bool MayKnowOtherForm(const HttpAnswer& answer) {
 // Busy servers, and gateways that reach none.
 constexpr int hasNotLooked[] = {408, 429, 502, 503, 504};
 
-// The one that says most is the request's. To a name in Shift_JIS, servers of UTF-8 names may say anything.
+// The one that says most is the request's. To names in a form that is not theirs, servers may say anything.
 enum class Failure { IsRefused, IsMissing, IsOther };
-Failure FailureOf(const HttpAnswer& answer, PathForm form) {
+Failure FailureOf(const HttpAnswer& answer, bool isTheirForm) {
     if (!answer) return Failure::IsOther;
     if (answer->status == notFound) return Failure::IsMissing;
-    const bool isOfForm = form == PathForm::ShiftJis && std::ranges::count(hasNotLooked, answer->status) == 0;
+    const bool isOfForm = !isTheirForm && std::ranges::count(hasNotLooked, answer->status) == 0;
     return answer->status == badRequest || isOfForm ? Failure::IsRefused : Failure::IsOther;
 }
 
@@ -115,16 +117,22 @@ HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAns
     if (request.url.HasUtf8Path() || std::ranges::count(forms, known) == 0) known = PathForm::Utf8;
     std::ranges::stable_partition(forms, [&](PathForm each) { return each == known; });
     HttpAnswer answer = sendIn(known);
+    if (known == PathForm::ShiftJis && answer && answer->status == isThere)
+        knownForms.Learn(request.url, known);
     if (!MayKnowOtherForm(answer) || request.method != "GET") return answer;
-    Failure failure = FailureOf(answer, known);
+    const bool isOfShiftJis = knownForms.Shown(request.url) == PathForm::ShiftJis;
+    const auto failureOf = [&](const HttpAnswer& failed, PathForm form) {
+        return FailureOf(failed, (form == PathForm::ShiftJis) == isOfShiftJis);
+    };
+    Failure failure = failureOf(answer, known);
     for (const PathForm form : std::span(forms).subspan(1)) {
         HttpAnswer other = sendIn(form);
         if (HasFound(other)) {
             knownForms.Learn(request.url, form);
             return other;
         }
-        if (FailureOf(other, form) <= failure) continue;
-        failure = FailureOf(other, form);
+        if (failureOf(other, form) <= failure) continue;
+        failure = failureOf(other, form);
         answer = std::move(other);
     }
     return answer;
