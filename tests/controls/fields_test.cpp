@@ -412,6 +412,7 @@ TEST_F(Fields, GoOnWithAnIncompleteEntryAfterABox) {
         {"n", u"12.", "n.Value = 7; " + box, u"5", "75"}, // the script's value is newer
         {"n", u"12.", box + "n.Value = 7;", u"5", "75"},
         {"n", u"12.", "n.Editable = false; " + box + "n.Editable = true;", u"5", "12.5"},
+        {"n", u"12.", "//.DecideValue(); n.Editable = false; " + box + "n.Editable = true;", u"5", "12.5"},
         {"n", u"12.", box + "n.Editable = false;", u"5", "12"},
     };
     for (const auto& [field, begun, meanwhile, rest, value] : cases) {

@@ -110,10 +110,13 @@ void OzrEditBase::OnKillFocus(plat::HWND next) {
 bool OzrEditBase::OnKeyDown(const KeyEventArgs& key) {
     suppressedKey_ = 0;
     if (!IsRunEdition()) return false;
-    if (!key.direction && (RunCommandKey(key) || HandleEditKey(key))) return isCaretPlaced_ = true;
+    const bool wasPlaced = isCaretPlaced_;
+    OnCorrected(); // first, since a script can delete the field while the key's pop-up is open
+    if (!key.direction && (RunCommandKey(key) || HandleEditKey(key))) return true;
+    isCaretPlaced_ = wasPlaced;
     if (key.navigationKey) return OnNavigationKey(key);
     if (WantsKey(key)) {
-        isCaretPlaced_ |= !EditWantsKey(key); // a character tells by itself that it has come in
+        if (!EditWantsKey(key)) OnCorrected(); // a character tells by itself that it has come in
         return false;
     }
     if (!PostKeyDown(key)) return false;
@@ -144,7 +147,7 @@ bool OzrEditBase::OnNavigationKey(KeyEventArgs key) {
     if (commits || key.direction)
         CommitInput();
     else
-        isCaretPlaced_ = true;
+        OnCorrected();
     return OzrDisplayObjectMethod::OnKeyDown(key);
 }
 

@@ -74,8 +74,6 @@ bool OzrEditBase::Update() {
     for (const int look : {DisplayId::FgColor, DisplayId::BgColor, DisplayId::Title})
         if (TakeChanged(look)) Repaint();
     if (TakeChanged(DisplayId::Editable) && IsRunEdition()) {
-        // A locked field has taken no key.
-        isCaretPlaced_ = false;
         if (hasFocus_ && !IsEditable()) { // what was typed while that was still allowed
             StoreTyped();
             TellTouch();

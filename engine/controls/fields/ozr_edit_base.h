@@ -101,6 +101,7 @@ private:
     void ApplyImeMode();
     bool RunCommandKey(const KeyEventArgs& key);
     bool OnNavigationKey(KeyEventArgs key);
+    void OnCorrected() { isCaretPlaced_ |= IsEditable(); } // by a key without a character
     void TakeChar(char16_t character, plat::LPARAM data);
     void TakeComposition(plat::LPARAM flags);
     bool PressAt(plat::POINT client);
