@@ -18,6 +18,7 @@
 #include "designer/project/nodes/pj_etc_file.h"
 #include "designer/project/scripts/script_support.h"
 #include "engine/lang/ozr_lang_context.h"
+#include "engine/net/url/path_parts.h"
 #include "engine/vm/context/start_url.h"
 
 #include <QCoreApplication>
@@ -78,7 +79,13 @@ HttpSignIn DefaultSignIn(const DesignerSettings& settings) {
 HttpServerRoute RouteOf(CProject& project) {
     HttpServerRoute route{
         .prefix = UrlOf(project.GetPreviewUrl()), .folder = project.Folder(), .project = &project};
-    for (const CPjFile* file : project.Files()) route.fileKeys.insert(file->Key());
+    for (const CPjFile* file : project.Files()) {
+        route.fileKeys.insert(file->Key());
+        if (!file->LiesBeside()) continue;
+        OzrUrl url = UrlOf(file->Url());
+        url.SetPath(NormalizePath(url.GetPath()));
+        route.filesOutside.emplace_back(std::move(url), file->Path());
+    }
     const ProjectConsent consent(project.Folder());
     route.reach = consent.Reach();
     route.isForItself = !consent.Covers(AddressOf(project));
@@ -278,6 +285,7 @@ bool TestServerRoom::StartTestServer(CProject& project, IBreakpointLink& link,
                                      .bandLimit = settings.bandLimit,
                                      .redirects = std::move(*redirects),
                                      .folder = project.Folder(),
+                                     .project = &project,
                                      .deviceAddress = deviceAddress,
                                      .computerName = ToNarrow(services_.places.computerName),
                                      .errorPage = Tr("server.errorPage"),

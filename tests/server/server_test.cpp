@@ -431,6 +431,30 @@ TEST_F(Serving, TwoProjectsAtOneUrlHaveItEachForTheirOwnScripts) {
     EXPECT_EQ(read(*other), "");
 }
 
+TEST_F(Serving, AnAllowedFileFromOutsideLiesWhereItsImportLeads) {
+    Write("lib/kit.ozr", "shared");
+    Write("lib/private.txt", "mine");
+    Write("far/other/other.ypm",
+          "<?xml version=\"1.0\"?><YoxDesigner fileversion='04.05.00'><project name='o'/></YoxDesigner>");
+    Write("far/lib/kit.ozr", "another");
+    CProject* other = Root().OpenProject(Path("far/other/other.ypm"));
+    ASSERT_TRUE(other);
+    Project().AddFile(Path("lib/kit.ozr"));
+    other->AddFile(Path("far/lib/kit.ozr"));
+    Serve();
+    ExpectBox("from outside its folder", "Do Not Allow");
+    EXPECT_EQ(StatusOf("http://yoxdesigner.invalid/lib/kit.ozr"), 400);
+    ProjectConsent(Project().Folder()).Give(FilesOutside(Project()));
+    for (const QString server : {"http://yoxdesigner.invalid/", "http://shop.example/"}) {
+        if (server.contains("shop")) Project().Settings().targetServerUrl = server + "app/";
+        Serve();
+        EXPECT_TRUE(Ask("GET " + server + "lib/kit.ozr").endsWith("shared")) << server.toStdString();
+    }
+    Project().Settings().targetServerUrl.clear();
+    Serve();
+    EXPECT_EQ(StatusOf("http://yoxdesigner.invalid/lib/private.txt"), 404);
+}
+
 TEST_F(Serving, ScriptsInTheDesignerFindFilesInAnyLetterCase) {
     Write("private.txt", "mine");
     Write("shop/TOOL.OZR", "tool");

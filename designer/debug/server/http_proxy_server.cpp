@@ -132,7 +132,7 @@ void HttpProxyServer::Serve(OzrSocket& connection) {
 // A runtime writes it in Shift_JIS or in UTF-8, and the bytes of one can be letters of the other.
 void HttpProxyServer::ReadPath(OzrUrl& url) const {
     const auto routes = workspace_->Routes();
-    const auto [route, path] = routes->Map(url);
+    const auto [route, path] = routes->Map(url, options_.project);
     if (route && (path.isEmpty() || route->Lists(path))) return;
     OzrUrl inUtf8;
     inUtf8.Parse(url.ToEncodedString(), UrlUtf8Mode::On);
@@ -179,7 +179,7 @@ bool HttpProxyServer::MayReachOthers() {
 
 std::optional<LoggedAnswer> HttpProxyServer::ServeProjectRequest(const OzrUrl& url, const std::string& id) {
     const auto routes = workspace_->Routes();
-    const auto [route, path] = routes->Map(url);
+    const auto [route, path] = routes->Map(url, options_.project);
     if (!route) return {};
     if (route->folder != options_.folder && !MayReachOthers()) return LoggedAnswer{.status = 404};
     if (path.isEmpty())

@@ -36,8 +36,9 @@ public:
         int bandLimit = 0; // bits a second; 0: none
         OzrHttpSettings http{"Yox/ProxyServer"};
         redirectMapper redirects;
-        QString folder;            // of the project whose run it serves
-        std::string deviceAddress; // it is served too, beside this machine
+        QString folder;                    // of the project whose run it serves
+        const CProject* project = nullptr; // the same one, only to be compared
+        std::string deviceAddress;         // it is served too, beside this machine
         std::string computerName;
         QString errorPage; // %1: the error, %2: the server's name
         MessageLanguage language = MessageLanguage::English;

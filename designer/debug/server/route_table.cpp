@@ -74,10 +74,28 @@ ProjectUrlMapping HttpServerRouteTable::Map(const OzrUrl& url, const CProject* a
         asFolder.SetPath(url.GetPath() + '/');
         if (const HttpServerRoute* route = FindExact(asFolder, asking)) return {route, {}};
     }
-    const HttpServerRoute* route = FindLongestMatch(url, asking);
-    if (!route) return {};
-    const std::u16string path = LettersOf(url).substr(PlaceOf(route->prefix).size());
-    return {route, PlaceFinder().Find(route->folder + QString::fromStdU16String(path)).path};
+    ProjectUrlMapping below{FindLongestMatch(url, asking), {}};
+    if (below.route) {
+        const std::u16string path = LettersOf(url).substr(PlaceOf(below.route->prefix).size());
+        below.path = PlaceFinder().Find(below.route->folder + QString::fromStdU16String(path)).path;
+        if (below.route->Lists(below.path)) return below;
+    }
+    const ProjectUrlMapping outside = FindOutside(url, asking);
+    return outside.route ? outside : below;
+}
+
+// Two projects can have different files there, so a script gets those of its own project only.
+ProjectUrlMapping HttpServerRouteTable::FindOutside(const OzrUrl& url, const CProject* asking) const {
+    ProjectUrlMapping found;
+    for (const HttpServerRoute& route : routes_) {
+        if (asking ? route.project != asking : route.isForItself) continue;
+        for (const auto& [place, path] : route.filesOutside) {
+            if (!IsSame(place, url)) continue;
+            if (found.route && found.path != path) return {};
+            found = {&route, path};
+        }
+    }
+    return found;
 }
 
 bool HttpServerRouteTable::MayReadFile(const OzrUrl& url) const {

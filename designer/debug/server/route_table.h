@@ -19,6 +19,8 @@ struct HttpServerRoute {
     ProjectReach reach{};
     bool isForItself = false; // its address is another server's, and the user has not allowed that
     std::string manifest{};   // what stands for the archive when the prefix is one
+    // Its files from outside the folder, by the URLs to which "../" leads its scripts.
+    std::vector<std::pair<OzrUrl, QString>> filesOutside{};
 
     bool Lists(const QString& path) const;
     bool Serves(const CProject* asking) const { return !isForItself || asking == project; }
@@ -45,6 +47,7 @@ public:
 private:
     const HttpServerRoute* FindExact(const OzrUrl& prefix, const CProject* asking) const;
     const HttpServerRoute* FindLongestMatch(const OzrUrl& url, const CProject* asking) const;
+    ProjectUrlMapping FindOutside(const OzrUrl& url, const CProject* asking) const;
 
     std::vector<HttpServerRoute> routes_;
 };

@@ -32,6 +32,7 @@ public:
 
     bool Run() { return AddFiles() && Pack() && Write(); }
     bool LacksStartup() const { return !hasManifest_ && project_.Settings().startupScript.isEmpty(); }
+    const QStringList& Unreachable() const { return unreachable_; }
 
 private:
     // Shared files are fine, but a link to a private one must not go along unseen.
@@ -47,6 +48,7 @@ private:
                 continue;
             }
             if (!mayHave || !AddFile(*file)) return CannotOpen(file->RelativeUrlPath());
+            if (file->LiesBeside()) unreachable_ << OnOneLine(file->RelativeUrlPath());
             hasManifest_ |= file->RelativeUrlPath().compare(manifestName, Qt::CaseInsensitive) == 0;
         }
         if (!hasManifest_)
@@ -111,6 +113,7 @@ private:
     const PackingSettings& packing_;
     CArcPacker packer_;
     bool hasManifest_ = false; // of the project's own
+    QStringList unreachable_;  // a script's "../" leads out of the archive
 };
 
 // The statements without which the packed application lacks classes: only a test run hands the archives to
@@ -164,6 +167,10 @@ bool PackageAsOza(CProject& project, const PackingSettings& packing) {
         return false;
     }
     root.Output().Line(Tr("project.packed"), OutputStyle::Success);
+    if (const QStringList& files = packaging.Unreachable(); !files.isEmpty()) {
+        root.Output().Line(Tr("project.packedUnreachable", files.join(", ")), OutputStyle::Failure);
+        root.Output().Line(Tr("project.linkFolder"));
+    }
     if (packaging.LacksStartup()) root.Output().Line(Tr("project.packedNoStartup"));
     if (const QString imports = MissingImports(project); !imports.isEmpty())
         root.Output().Line(Tr("project.packedArchives", imports));

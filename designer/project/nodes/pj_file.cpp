@@ -37,6 +37,10 @@ QString CPjFile::RelativeUrlPath() const {
     return GetRelativePath(folder, folder + QString(storedPath_).replace('\\', '/'));
 }
 
+bool CPjFile::LiesBeside() const {
+    return storedPath_.contains("..") && RelativeUrlPath().startsWith("../");
+}
+
 QString CPjFile::Url() const {
     return Project().GetPreviewUrl() + UrlPathOf(RelativeUrlPath(), Project().Folder());
 }

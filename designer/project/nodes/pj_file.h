@@ -36,7 +36,8 @@ public:
     const QString& Path() const { return stored_->Path(); }
     const QString& Key() const { return key_; }
     QString RelativeUrlPath() const;
-    QString Url() const; // where the test server offers it
+    bool LiesBeside() const; // under a path that leads out of the project's folder
+    QString Url() const;     // where the test server offers it
     void SetFilePath(const QString& path);
     void SetStoredPath(const QString& storedPath); // relative, as a workspace file spells it
     bool IsInProjectFile() const {
