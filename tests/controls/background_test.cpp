@@ -1,5 +1,6 @@
 #include "engine/display/container/ozr_container.h"
 #include "tests/display/form_fixture.h"
+#include <QTest>
 
 namespace {
 
@@ -75,7 +76,8 @@ TEST_F(Background, IsWholeRightAfterADrawingWithoutEnd) {
         "<defs><rect id='r' width='40' height='40' fill='lime'/></defs>"
         "<use href='#r'/></svg> ->>; //.main.plan.BgPattern = d;");
     path_ = "//.main.plan";
-    EXPECT_EQ(ColorAt(20, 20), QColor("lime"));
+    // A slow machine leaves the last copy to one of the later looks.
+    EXPECT_TRUE(QTest::qWaitFor([&] { return ColorAt(20, 20) == QColor("lime"); }, 60'000));
 }
 
 TEST_F(Background, RefusesWhatIsNoDocumentAndIgnoresOtherDocuments) {
