@@ -406,6 +406,8 @@ TEST(HttpSession, AsksForAJapanesePathInBothForms) {
         {"POST", "/表", "POST /%e8%a1%a8;", 200},
         {"GET", "/無", "GET /%e7%84%a1;GET /%96%b3;", 404},
         {"GET", "/a", "GET /a;", 404},
+        {"GET", "/%ee%e0", "GET /%e9%ab%99;GET /%ee%e0;", 404}, // the other code of 髙
+        {"GET", "/%ee%e0%82", "GET /%ee%e0%82;", 404},          // no text
         // As input methods type it, after two failures.
         {"GET", "/～", "GET /%ef%bd%9e;GET /%81%60;GET /%e3%80%9c;", 404},
         {"GET", "/%c3%a9/～", "GET /%c3%a9/%ef%bd%9e;GET /%c3%a9/%e3%80%9c;", 404},

@@ -46,11 +46,12 @@ OzrUrl InForm(OzrUrl url, PathForm form) {
     return url;
 }
 
-// Those that differ. What came in UTF-8 stays so, and a target that somebody else has written has one form.
+// Those that differ. What came in UTF-8 stays so. Bytes that are no text, and a target that somebody else has
+// written, have one form.
 std::vector<PathForm> FormsOf(OzrHttpRequest& request) {
     const OzrUrl url = request.url;
     const bool isUtf8 = url.HasUtf8Path();
-    if (!isUtf8 && plat::ToNarrowExact(plat::FromNarrow(url.GetPath())) != url.GetPath()) return {};
+    if (!isUtf8 && plat::FromNarrow(url.GetPath()).find(u'\uFFFD') != std::u16string::npos) return {};
     std::vector<PathForm> forms;
     std::vector<std::string> targets;
     for (const PathForm form : allForms) {
