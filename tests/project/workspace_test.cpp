@@ -1,4 +1,5 @@
 // Opening, saving and converting, judged by the files.
+#include "platform/base/text/codepage.h"
 #include "tests/project/project_fixture.h"
 
 #include <sys/resource.h>
@@ -145,6 +146,23 @@ TEST_F(Workspace, ComesBackByteForByte) {
     EXPECT_EQ(StampOf(At("All.ypm")), stamp);
     EXPECT_EQ(BytesOf(SideFile("All")), EverySetting());
     EXPECT_EQ(BytesOf(At("~" + StemOf(SideFile("All")) + ".bk1")), EverySetting());
+}
+
+TEST_F(Workspace, AFileThatDeclaresShiftJisBecomesUtf8WithAllItsNames) {
+    const std::string text =
+        "<?xml version=\"1.0\" encoding=\"Shift_JIS\"?>\r\n"
+        "<YoxDesigner fileversion=\"04.05.00\"><project name=\"診療所ソ\"><files><ozrfolder>"
+        "<ozrfile path=\"表.ozr\"/></ozrfolder></files></project></YoxDesigner>";
+    Put(At("表.ozr"), "");
+    // The second one was converted by an editor, which has left the declaration.
+    for (const std::string& bytes : {plat::NarrowFromUtf8(text), text}) {
+        Put(At("Clinic.ypm"), bytes);
+        EXPECT_EQ(Open("Clinic.ypm").GetName(), "診療所ソ");
+        EXPECT_EQ(File("表.ozr").Path(), At("表.ozr"));
+        Run("project.releaseProject");
+        EXPECT_TRUE(Holds(At("Clinic.ypm"), "encoding=\"UTF-8\""));
+        EXPECT_TRUE(Holds(At("Clinic.ypm"), "<ozrfile path=\"表.ozr\" />"));
+    }
 }
 
 // As after a first session with a file written by hand, which a signal has ended.

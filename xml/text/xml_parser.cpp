@@ -178,8 +178,7 @@ void xmlBasicParser<Text>::Builder::SetHandlers() {
     XML_SetUnknownEncodingHandler(
         parser,
         [](void*, const char* name, XML_Encoding* encoding) -> int {
-            const Text& native = xmlWidth<Text>::NativeEncoding();
-            return xmlDescribeEncoding(name, std::string(native.begin(), native.end()), *encoding);
+            return xmlDescribeEncoding(name, xmlNativeEncoding, *encoding);
         },
         nullptr);
 }

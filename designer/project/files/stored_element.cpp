@@ -1,5 +1,6 @@
 #include "designer/project/files/stored_element.h"
 
+#include "engine/text/text_encoding.h"
 #include "platform/base/text/number_text.h"
 #include "xml/dom/xml_dom_exception.h"
 #include "xml/text/xml_parser.h"
@@ -11,9 +12,17 @@ QString Unicode(const std::u16string& text) {
     return QStringView(text).toString();
 }
 
+// An editor can have converted the text and left its declaration.
+bool IsUtf8UnderShiftJis(std::string_view bytes) {
+    const QLatin1StringView declaration(bytes.substr(0, bytes.find("?>")));
+    return declaration.startsWith(QLatin1StringView("<?xml")) &&
+           declaration.contains(QLatin1StringView("shift_jis"), Qt::CaseInsensitive) && IsUtf8Text(bytes);
+}
+
 } // namespace
 
 StoredElement StoredElement::Parse(std::string_view bytes, int* badLine) {
+    if (IsUtf8UnderShiftJis(bytes)) return Parse("\xEF\xBB\xBF" + std::string(bytes), badLine);
     saxBytesReader source(bytes);
     xmlParserW parser;
     try {
