@@ -229,7 +229,7 @@ std::string EucToSjis(std::string_view euc) {
             sjis += '?';
             continue;
         }
-        bool isX0212 = row >= jisX0212FirstRow && row <= jisX0212LastRow;
+        bool isX0212 = SjisRowOfPlane2(row) == 0; // the two share no rows
         CodeSet set = !isTriple ? CodeSet::Plane1 : isX0212 ? CodeSet::JisX0212 : CodeSet::Plane2;
         AppendCode(sjis, SjisOfJis({set, row, cell}));
         at += isTriple ? 2 : 1;

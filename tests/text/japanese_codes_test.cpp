@@ -69,6 +69,35 @@ TEST(JapaneseCodes, AgreeWithTheSystemOnEveryCharacter) {
     EXPECT_EQ(compared, 11233) << "the characters of JIS X 0213";
 }
 
+std::string Convert(iconv_t converter, std::string bytes) {
+    char buffer[8];
+    char *in = bytes.data(), *out = buffer;
+    size_t inLeft = bytes.size(), outLeft = sizeof buffer;
+    iconv(converter, nullptr, nullptr, nullptr, nullptr);
+    const bool isKnown = iconv(converter, &in, &inLeft, &out, &outLeft) == 0;
+    return isKnown ? std::string(buffer, out) : std::string();
+}
+
+TEST(JapaneseCodes, ReadTheKanjiOfOtherSystemsAsThemselvesOrAsNoLetter) {
+    iconv_t fromEuc = iconv_open("UTF-8", "EUC-JP"), fromNative = iconv_open("UTF-8", "CP932");
+    ASSERT_TRUE(fromEuc != iconv_t(-1) && fromNative != iconv_t(-1));
+    int same = 0;
+    for (int row = 0xA1; row <= 0xFE; ++row)
+        for (int cell = 0xA1; cell <= 0xFE; ++cell) {
+            const std::string euc = {'\x8F', static_cast<char>(row), static_cast<char>(cell)};
+            const std::string character = Convert(fromEuc, euc);
+            if (character.empty()) continue;
+            const std::string read = Convert(fromNative, EucToSjis(euc));
+            same += read == character;
+            const bool isPrivate = read >= "\uE000" && read < "\uF900";
+            EXPECT_TRUE(read == character || read == "?" || read.empty() || isPrivate) << character << read;
+        }
+    iconv_close(fromEuc);
+    iconv_close(fromNative);
+    EXPECT_EQ(same, 281) << "that code page 932 has, too";
+    EXPECT_EQ(EucToSjis("\x8F\xDF\xC3"), JisToSjis("\x1B$(D_C")) << "in both ways of writing";
+}
+
 TEST(TextEncoding, IsGuessedFromTheBytes) {
     const std::tuple<std::string, TextEncoding> cases[] = {
         {"", encodingPlain},

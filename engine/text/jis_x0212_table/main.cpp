@@ -1,4 +1,4 @@
-// Writes the Shift_JIS-2004 codes of the JIS X 0212 kanji as a header; runs while the project is built.
+// Writes the Shift_JIS codes of the JIS X 0212 characters as a header; runs while the project is built.
 #include <iconv.h>
 
 #include <cstdio>
@@ -7,26 +7,64 @@
 
 namespace {
 
-constexpr int firstRow = 0x30, lastRow = 0x6D, firstCell = 0x21, lastCell = 0x7E;
+constexpr int firstRow = 0x22, firstRowOfKanji = 0x30, lastRow = 0x6D, firstCell = 0x21, lastCell = 0x7E;
+
+struct Converter {
+    iconv_t handle;
+
+    Converter(const char* to, const char* from) : handle(iconv_open(to, from)) {}
+    Converter(const Converter&) = delete;
+    Converter& operator=(const Converter&) = delete;
+    ~Converter() {
+        if (IsOpen()) iconv_close(handle);
+    }
+    bool IsOpen() const { return handle != iconv_t(-1); }
+};
 
 // Empty when the bytes have no counterpart.
-std::string Convert(iconv_t converter, std::string bytes) {
+std::string Convert(const Converter& converter, std::string bytes) {
     char buffer[8];
     char* in = bytes.data();
     char* out = buffer;
     size_t inLeft = bytes.size(), outLeft = sizeof buffer;
-    iconv(converter, nullptr, nullptr, nullptr, nullptr);
-    bool converted = iconv(converter, &in, &inLeft, &out, &outLeft) == 0 &&
-                     iconv(converter, nullptr, nullptr, &out, &outLeft) == 0;
+    iconv(converter.handle, nullptr, nullptr, nullptr, nullptr);
+    bool converted = iconv(converter.handle, &in, &inLeft, &out, &outLeft) == 0 &&
+                     iconv(converter.handle, nullptr, nullptr, &out, &outLeft) == 0;
     return converted ? std::string(buffer, out) : std::string();
+}
+
+int DoubleByteCode(const std::string& sjis) {
+    return sjis.size() == 2 ? (sjis[0] & 0xFF) << 8 | (sjis[1] & 0xFF) : 0;
+}
+
+struct Converters {
+    Converter fromEuc{"UTF-8", "EUC-JP"}, toNative{"CP932", "UTF-8"}, fromNative{"UTF-8", "CP932"},
+        toSjis2004{"SHIFT_JISX0213", "UTF-8"};
+
+    bool AreOpen() const {
+        return fromEuc.IsOpen() && toNative.IsOpen() && fromNative.IsOpen() && toSjis2004.IsOpen();
+    }
+};
+
+// Texts are in code page 932. A kanji that it lacks keeps its code of Shift_JIS-2004, but never that of
+// another letter.
+int CodeOf(const Converters& converters, int row, int cell) {
+    const std::string euc = {'\x8F', static_cast<char>(row | 0x80), static_cast<char>(cell | 0x80)};
+    const std::string character = Convert(converters.fromEuc, euc);
+    if (character.empty()) return 0;
+    const int native = DoubleByteCode(Convert(converters.toNative, character));
+    if (native != 0 || row < firstRowOfKanji) return native;
+    const std::string sjis = Convert(converters.toSjis2004, character);
+    const int code = DoubleByteCode(sjis);
+    const bool isUsersOwn = code >= 0xF040 && code < 0xFA40;
+    return isUsersOwn || Convert(converters.fromNative, sjis).empty() ? code : 0;
 }
 
 } // namespace
 
 int main(int count, char** arguments) {
-    iconv_t fromEuc = iconv_open("UTF-8", "EUC-JP");
-    iconv_t toSjis = iconv_open("SHIFT_JISX0213", "UTF-8");
-    if (count != 2 || fromEuc == iconv_t(-1) || toSjis == iconv_t(-1)) {
+    const Converters converters;
+    if (count != 2 || !converters.AreOpen()) {
         std::fputs("jis_x0212_table: needs the name of the header to write and iconv with EUC-JP\n", stderr);
         return 1;
     }
@@ -37,17 +75,9 @@ int main(int count, char** arguments) {
         << "constexpr unsigned short sjisOfJisX0212[][" << lastCell - firstCell + 1 << "] = {\n";
     for (int row = firstRow; row <= lastRow; ++row) {
         out << '{';
-        for (int cell = firstCell; cell <= lastCell; ++cell) {
-            std::string euc = {'\x8F', static_cast<char>(row | 0x80), static_cast<char>(cell | 0x80)};
-            std::string character = Convert(fromEuc, euc);
-            std::string sjis = character.empty() ? character : Convert(toSjis, character);
-            bool isDouble = sjis.size() == 2;
-            out << (isDouble ? (sjis[0] & 0xFF) << 8 | (sjis[1] & 0xFF) : 0) << ',';
-        }
+        for (int cell = firstCell; cell <= lastCell; ++cell) out << CodeOf(converters, row, cell) << ',';
         out << "},\n";
     }
     out << "};\n";
-    iconv_close(fromEuc);
-    iconv_close(toSjis);
     return out.flush() ? 0 : 1;
 }
