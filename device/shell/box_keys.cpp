@@ -81,7 +81,8 @@ bool BoxKeys::MissesItsBox(const QWidget& widget, const QMouseEvent& event) {
 bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
     const Input input = plat::HearKey(event);
     if (input.kind == Input::KeyUp) return false;
-    const KeyPlaces::Key key{input.stroke, InputTime::Made(input.stamp), input.code};
+    const KeyPlaces::Key key{input.stroke, InputTime::Made(input.stamp), input.code,
+                             plat::EndsCode(input.virtualKey)};
     const bool isCode = input.stroke == Stroke::Letter && IsAnswer(input, widget);
     const bool isAdmitted = places_.Admits(key);
     if (plat::IsGuarded(widget) && input.stroke != Stroke::Held)

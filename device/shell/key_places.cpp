@@ -12,6 +12,9 @@ bool KeyPlaces::Admits(const Key& key) {
     if (opening_ == Opening::Unawares && key.stroke == Stroke::Letter) {
         opening_ = Opening::Asked;
         pause_ = plat::AwaitedPause(key.time, plat::gapInCode);
+    } else if (opening_ <= Opening::Asked && key.stroke == Stroke::Key && !key.endsCode) {
+        opening_ = Opening::Unawares; // a word by hand is not torn either
+        pause_ = plat::AwaitedPause(key.time, plat::gapInTyping);
     }
     cutCode_ = key.code;
     heldPage_ = 0;
@@ -42,6 +45,7 @@ void KeyPlaces::OnOpened(Opening how, plat::InputTime now) {
     const bool isByReader = how == Opening::Unawares && last_.stroke == Stroke::Letter;
     opening_ = isByReader ? Opening::Asked : how;
     CutStroke(std::max(Notice(), plat::gapInCode));
+    if (how == Opening::Called && last_.IsCommand()) pause_ = {}; // no code can go on
     tapsFrom_ = now.heard + Notice();
     tapped_ = 0;
 }

@@ -12,6 +12,9 @@ public:
         plat::Stroke stroke;
         plat::InputTime time;
         uint64_t code = 0;
+        bool endsCode = false;
+
+        bool IsCommand() const { return endsCode && stroke == plat::Stroke::Key; } // a person's
     };
 
     // As it comes. False: it is dropped, and so is what follows closely.
@@ -34,6 +37,7 @@ public:
     // code nor a held key is for the new one; nor are the words and taps of somebody who goes on working when
     // that has come unasked.
     enum class Opening {
+        Called, // a dialog, by the user's own key or tap: he may type on at once
         Asked,
         Unawares, // asked for, but the user has gone on typing: as if unasked, unless a reader types
         Unasked
@@ -55,7 +59,7 @@ private:
         return now.MillisecondsAfter(last_.time) <= plat::gapInTyping;
     }
     // That people need of what has opened, in milliseconds.
-    int Notice() const { return opening_ == Opening::Asked ? 0 : plat::gapInTyping; }
+    int Notice() const { return opening_ <= Opening::Asked ? 0 : plat::gapInTyping; }
     void CutStroke(int gap);
 
     plat::AwaitedPause pause_;

@@ -20,7 +20,7 @@ int RepeatedKey(const Input& input) {
 }
 
 KeyPlaces::Key KeyOf(const Input& input) {
-    return {input.stroke, InputTime::Made(input.stamp), input.code};
+    return {input.stroke, InputTime::Made(input.stamp), input.code, plat::EndsCode(input.virtualKey)};
 }
 
 KeyPlaces::Place WindowOfKeys() {
@@ -294,7 +294,7 @@ void KeyQueue::OnInterrupted(bool isBox, bool hasTypedOn) {
     const bool isOfScript = !isBox || activity_.IsInScript(), isUsers = plat::UsersWork::IsNow();
     if (isOfScript && isUsers) EndEntry();
     const bool isUnawares = hasTypedOn || lateKeys_.HasTapsIn(activity_.CountScripts());
-    const KeyPlaces::Opening ofUser = !isUnawares ? Asked : isBox ? Unasked : Unawares;
+    const KeyPlaces::Opening ofUser = isBox ? (isUnawares ? Unasked : Asked) : isUnawares ? Unawares : Called;
     places_.OnOpened(!isOfScript ? Asked : isUsers ? ofUser : Unasked, InputTime::Now());
     lateKeys_.OnDropped();
 }

@@ -1,5 +1,6 @@
 #include "device/shell/input_rest.h"
 #include "device/shell/key_places.h"
+#include "platform/ui/window/input.h"
 
 #include <gtest/gtest.h>
 #include <string>
@@ -14,7 +15,19 @@ InputTime At(int time) {
 }
 
 // A key that comes to a window and is delivered at once, or what happens to places.
-enum What { Key, BoxKey, OpensAsked, OpensUnawares, OpensUnasked, Seen, Closes, ClosesUnasked, TakenAway };
+enum What {
+    Key,
+    BoxKey,
+    OpensCalled,
+    OpensAsked,
+    OpensUnawares,
+    OpensUnasked,
+    Seen,
+    GetsKeyboard,
+    Closes,
+    ClosesUnasked,
+    TakenAway
+};
 struct Event {
     int time;
     What what;
@@ -96,6 +109,25 @@ const Case cases[] = {
     {"the same, and codes",
      {{1000, Key, 'A'}, {1003, OpensUnawares}, {1006, Key, 'B', 2}, {1200, Key, 'C', 2}, {1203, Key, 'D', 2}},
      "ACD"},
+    {"a number for the dialog that F8 has opened",
+     {{1000, Key, plat::VK_F1 + 7},
+      {1060, OpensCalled},
+      {1070, GetsKeyboard},
+      {1080, Key, '1', 2},
+      {1160, Key, '2', 2}},
+     "w12"},
+    {"the Enter of a code opens a dialog, and the next code comes at once",
+     {{1000, Key, '4'},
+      {1005, Key, 13},
+      {1010, OpensCalled},
+      {1070, GetsKeyboard},
+      {1080, Key, '5', 2},
+      {1085, Key, '6', 2},
+      {1200, Key, '7', 2}},
+     "4\r7"},
+    {"a letter opens a dialog, and a word goes on",
+     {{1000, Key, 'A'}, {1060, OpensCalled}, {1070, GetsKeyboard}, {1080, Key, 'B', 2}, {1180, Key, 'C', 2}},
+     "A"},
     {"a field goes while somebody types",
      {{1000, Key, 'A'}, {1050, TakenAway}, {1200, Key, 'B'}, {1700, Key, 'C'}},
      "AC"},
@@ -109,14 +141,15 @@ TEST(KeyPlaces, TakeCodesWholeOrNotAtAll) {
         KeyPlaces places;
         std::string taken;
         for (const auto& [time, what, key, window] : each.events) {
-            if (what >= OpensAsked && what <= OpensUnasked)
-                places.OnOpened(static_cast<KeyPlaces::Opening>(what - OpensAsked), At(time));
+            if (what >= OpensCalled && what <= OpensUnasked)
+                places.OnOpened(static_cast<KeyPlaces::Opening>(what - OpensCalled), At(time));
             if (what == Closes || what == ClosesUnasked) places.OnClosed(what == ClosesUnasked, At(time));
             if (what == Seen) places.OnSeen(At(time));
+            if (what == GetsKeyboard) places.OnKeyboardGiven(At(time));
             if (what == TakenAway) places.OnTakenAway();
             if (what > BoxKey) continue;
             const plat::Stroke stroke = rhythm.OnPress(key, At(time));
-            const KeyPlaces::Key now{stroke, At(time), rhythm.Code()};
+            const KeyPlaces::Key now{stroke, At(time), rhythm.Code(), plat::EndsCode(key)};
             if (!places.Admits(now) || !places.MayEnter(now, window)) continue;
             what == Key ? places.Enter(now, window, window) : places.EnterBox(now, window);
             taken += static_cast<char>(key);

@@ -62,7 +62,7 @@ Stroke Rhythm::OnPress(int virtualKey, InputTime now, bool isRepeat) {
     if (isHeld_) return isOpen_ = false, Stroke::Held;
     isSingle_ = !isClose || !isOpen_;
     if (isSingle_) code_++;
-    isOpen_ = virtualKey != VK_RETURN && virtualKey != VK_TAB && !GivesNoLetter(virtualKey);
+    isOpen_ = !EndsCode(virtualKey);
     return isClose ? Stroke::Letter : Stroke::Key;
 }
 
@@ -72,6 +72,10 @@ Stroke Rhythm::OnWord(InputTime now) {
     isOpen_ = false;
     code_++;
     return Stroke::Word;
+}
+
+bool EndsCode(int virtualKey) {
+    return virtualKey == VK_RETURN || virtualKey == VK_TAB || GivesNoLetter(virtualKey);
 }
 
 Rhythm& KeyboardRhythm() {

@@ -47,6 +47,9 @@ private:
     bool isHeld_ = false, isOpen_ = false, isSingle_ = true;
 };
 
+// No letter of the same code follows Enter, Tab or a key without a letter.
+bool EndsCode(int virtualKey);
+
 Rhythm& KeyboardRhythm(); // of the keys that come to this program
 
 // Drops what comes until there was a pause. So a question is not answered by what was meant for something
