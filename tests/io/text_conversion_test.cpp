@@ -59,6 +59,20 @@ TEST(TextConversion, FollowsTheNamesOfBothSides) {
     EXPECT_EQ(TextConversion("Euc-jp", "Shift_JIS", true).Convert(euc), sjis);
 }
 
+// Other systems fill empty fields of a record, and the end of a file, with zeros.
+TEST(TextConversion, GoesOnBehindTheZerosInAFile) {
+    const std::string sjis = "\x82\xA0\0\0b\r\n\x82\xA0\r\n"s, filling(3, '\0');
+    for (const char* charset : {"UTF-8", "UNICODE", "EUC-JP", "JIS"}) {
+        const std::string there =
+            *TextConversion("SJIS", charset).Convert(sjis + filling, TextEnd::LastZeros);
+        const TextConversion back(charset, "SJIS");
+        EXPECT_EQ(back.Convert(there + filling, TextEnd::LastZeros), sjis) << charset;
+        EXPECT_EQ(back.Convert(there), "\x82\xA0") << charset;
+    }
+    EXPECT_EQ(ConvertNewLines(sjis + filling, 1, TextEnd::LastZeros), "\x82\xA0\0\0b\n\x82\xA0\n"s);
+    EXPECT_EQ(ConvertNewLines(sjis, 1), "\x82\xA0");
+}
+
 // Some systems write a kana and its mark as two characters, and name the drawing of a kanji behind it.
 TEST(TextConversion, JoinsKanaForTheJapaneseCodes) {
     const std::string parts = "か\u3099ハ\u309Aウ\u3099う\u3099葛\U000E0100城\uFE00\u3099";

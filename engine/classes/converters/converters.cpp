@@ -43,16 +43,17 @@ const OzrFilterObject::Family OzrConvertObject::family{
 };
 
 std::optional<std::string> OzrConvertObject::Transform(std::string_view bytes) {
-    auto converted = Convert(bytes);
+    auto converted = Convert(bytes, TextEnd::LastZeros);
     if (!converted) Fail(ConversionFailed);
     return converted;
 }
 
 bool OzrConvertObject::ConvertText(std::span<OzrData> arguments, OzrData& result) {
     if (!Context().ToString(arguments[0])) return false;
-    const auto converted = Transform(arguments[0].Text());
-    if (converted) result.SetString(*converted);
-    return converted.has_value();
+    const auto converted = Convert(arguments[0].Text(), TextEnd::FirstZero);
+    if (!converted) return Fail(ConversionFailed);
+    result.SetString(*converted);
+    return true;
 }
 
 // Character sets.
@@ -77,8 +78,8 @@ bool OzrTextConverter::CallMethod(int id, std::span<OzrData> arguments, OzrData&
     return TakeNames(arguments) && ConvertText(arguments, result);
 }
 
-std::optional<std::string> OzrTextConverter::Convert(std::string_view bytes) const {
-    return conversion_ ? conversion_->Convert(bytes) : std::nullopt;
+std::optional<std::string> OzrTextConverter::Convert(std::string_view bytes, TextEnd end) const {
+    return conversion_ ? conversion_->Convert(bytes, end) : std::nullopt;
 }
 
 // Nothing.
@@ -112,8 +113,8 @@ bool OzrNewLineConverter::CallMethod(int id, std::span<OzrData> arguments, OzrDa
     return TakeMode(arguments[1], WrongArguments) && ConvertText(arguments, result);
 }
 
-std::optional<std::string> OzrNewLineConverter::Convert(std::string_view bytes) const {
-    return ConvertNewLines(bytes, mode_);
+std::optional<std::string> OzrNewLineConverter::Convert(std::string_view bytes, TextEnd end) const {
+    return ConvertNewLines(bytes, mode_, end);
 }
 
 // Base64.
@@ -138,7 +139,7 @@ bool OzrBase64Encoder::CallMethod(int id, std::span<OzrData> arguments, OzrData&
     return TakeGroups(arguments) && ConvertText(arguments, result);
 }
 
-std::optional<std::string> OzrBase64Encoder::Convert(std::string_view bytes) const {
+std::optional<std::string> OzrBase64Encoder::Convert(std::string_view bytes, TextEnd) const {
     return Base64Encode(bytes, groupsPerLine_);
 }
 
@@ -155,7 +156,7 @@ bool OzrBase64Decoder::CallMethod(int id, std::span<OzrData> arguments, OzrData&
     return MakeByteArray(Context(), bytes.Text(), result);
 }
 
-std::optional<std::string> OzrBase64Decoder::Convert(std::string_view bytes) const {
+std::optional<std::string> OzrBase64Decoder::Convert(std::string_view bytes, TextEnd) const {
     return Base64Decode(bytes);
 }
 

@@ -16,7 +16,7 @@ protected:
     static const Family family;
     enum Error : int { ConversionFailed = 2, UnknownConversion = 8, WrongArguments = 10 };
 
-    virtual std::optional<std::string> Convert(std::string_view bytes) const = 0;
+    virtual std::optional<std::string> Convert(std::string_view bytes, TextEnd end) const = 0;
     std::optional<std::string> Transform(std::string_view bytes) final;
     bool ConvertText(std::span<OzrData> arguments, OzrData& result); // the first one
 };
@@ -29,7 +29,7 @@ public:
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
 
 protected:
-    std::optional<std::string> Convert(std::string_view bytes) const override;
+    std::optional<std::string> Convert(std::string_view bytes, TextEnd end) const override;
 
 private:
     bool TakeNames(std::span<OzrData> arguments);
@@ -45,7 +45,9 @@ public:
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
 
 protected:
-    std::optional<std::string> Convert(std::string_view bytes) const override { return std::string(bytes); }
+    std::optional<std::string> Convert(std::string_view bytes, TextEnd) const override {
+        return std::string(bytes);
+    }
 };
 
 class OzrNewLineConverter : public OzrConvertObject {
@@ -56,7 +58,7 @@ public:
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
 
 protected:
-    std::optional<std::string> Convert(std::string_view bytes) const override;
+    std::optional<std::string> Convert(std::string_view bytes, TextEnd end) const override;
 
 private:
     bool TakeMode(OzrData& mode, int error);
@@ -72,7 +74,7 @@ public:
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
 
 protected:
-    std::optional<std::string> Convert(std::string_view bytes) const override;
+    std::optional<std::string> Convert(std::string_view bytes, TextEnd end) const override;
 
 private:
     bool TakeGroups(std::span<OzrData> arguments);
@@ -88,5 +90,5 @@ public:
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
 
 protected:
-    std::optional<std::string> Convert(std::string_view bytes) const override;
+    std::optional<std::string> Convert(std::string_view bytes, TextEnd end) const override;
 };

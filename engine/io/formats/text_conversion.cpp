@@ -44,14 +44,18 @@ Charset FindCharset(std::string_view name, bool anyCase) {
     return Charset::Unknown;
 }
 
+template <class View>
+View UpToEnd(View text, TextEnd end) {
+    constexpr typename View::value_type zero = 0;
+    return text.substr(0, end == TextEnd::FirstZero ? text.find(zero) : text.find_last_not_of(zero) + 1);
+}
+
 // An odd last byte is the low half of a character.
 std::u16string WideFromBytes(std::string_view bytes) {
     std::u16string wide;
     for (size_t i = 0; i < bytes.size(); i += 2) {
         const unsigned high = i + 1 < bytes.size() ? static_cast<unsigned char>(bytes[i + 1]) : 0u;
-        const unsigned unit = static_cast<unsigned char>(bytes[i]) | high << 8;
-        if (unit == 0) break;
-        wide += static_cast<char16_t>(unit);
+        wide += static_cast<char16_t>(static_cast<unsigned char>(bytes[i]) | high << 8);
     }
     return wide;
 }
@@ -112,16 +116,16 @@ bool TextConversion::IsSupported() const {
            (source_ != Charset::Unknown && target_ != Charset::Unknown);
 }
 
-std::optional<std::string> TextConversion::Convert(std::string_view text) const {
+std::optional<std::string> TextConversion::Convert(std::string_view text, TextEnd end) const {
     if (!IsSupported()) return {};
-    if (target_ == Charset::QuotedPrintable) return EncodeQuotedPrintable(text);
+    const std::string_view ended = UpToEnd(text, end);
+    if (target_ == Charset::QuotedPrintable) return EncodeQuotedPrintable(ended);
     if (changesNothing_) return std::string(text);
-    const std::string_view ended = UpToZero(text);
     switch (source_) {
     case Charset::Jis: return FromJis(ended);
     case Charset::EucJp: return EucToSjis(ended);
-    case Charset::QuotedPrintable: return DecodeQuotedPrintable(text);
-    case Charset::Utf16: return FromUnicode(WideFromBytes(text), target_);
+    case Charset::QuotedPrintable: return DecodeQuotedPrintable(ended);
+    case Charset::Utf16: return FromUnicode(UpToEnd<std::u16string_view>(WideFromBytes(text), end), target_);
     case Charset::Utf8: return FromUnicode(plat::WideFromUtf8(ended), target_);
     default: break;
     }
@@ -135,7 +139,7 @@ std::string EncodeQuotedPrintable(std::string_view bytes) {
     constexpr size_t longestLine = 75;
     std::string out;
     size_t used = 0;
-    for (const char c : UpToZero(bytes)) {
+    for (const char c : bytes) {
         if (c == '\r' || c == '\n') {
             out += c;
             used = 0;
@@ -160,7 +164,6 @@ std::string EncodeQuotedPrintable(std::string_view bytes) {
 }
 
 std::string DecodeQuotedPrintable(std::string_view text) {
-    text = UpToZero(text);
     std::string out;
     for (size_t i = 0; i < text.size(); ++i) {
         if (text[i] != '=') {
@@ -187,10 +190,10 @@ std::string DecodeQuotedPrintable(std::string_view text) {
     return out;
 }
 
-std::string ConvertNewLines(std::string_view text, int32_t mode) {
+std::string ConvertNewLines(std::string_view text, int32_t mode, TextEnd textEnd) {
     constexpr std::array<std::string_view, 3> ends = {"\r\n", "\n", "\r"};
     const std::string_view end = mode < 0 ? "" : ends.at(static_cast<size_t>(mode));
-    text = UpToZero(text);
+    text = UpToEnd(text, textEnd);
     std::string out;
     for (size_t i = 0; i < text.size(); ++i) {
         const bool isEnd = text[i] == '\r' || text[i] == '\n'; // never a second byte

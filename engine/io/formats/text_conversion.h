@@ -9,6 +9,10 @@
 
 enum class Charset : uint8_t { Unknown, Native, Jis, Utf16, EucJp, Utf8, QuotedPrintable };
 
+// A single text ends at its first zero. In a file records go on behind it, and only zeros at the end are
+// filling.
+enum class TextEnd : uint8_t { FirstZero, LastZeros };
+
 class TextConversion {
 public:
     // Two names that nobody knows go together only when they are the same.
@@ -17,10 +21,10 @@ public:
     // Whether there is a way from the source to the target.
     bool IsSupported() const;
 
-    // The text ends at its first zero, unless nothing is to be done. UTF-16 is little-endian, without a mark.
+    // The text ends at its zeros, unless nothing is to be done. UTF-16 is little-endian, without a mark.
     // A mark that stands in front is left out on the way to a Japanese code. No value when the conversion is
     // not supported.
-    std::optional<std::string> Convert(std::string_view text) const;
+    std::optional<std::string> Convert(std::string_view text, TextEnd end = TextEnd::FirstZero) const;
 
 private:
     Charset source_, target_;
@@ -36,7 +40,7 @@ std::string DecodeQuotedPrintable(std::string_view text);
 enum class NewLine : int32_t { CrLf, Lf, Cr };
 
 // Below 0 line ends are removed; modes above NewLine::Cr do not exist.
-std::string ConvertNewLines(std::string_view text, int32_t mode);
+std::string ConvertNewLines(std::string_view text, int32_t mode, TextEnd textEnd = TextEnd::FirstZero);
 
 // Bytes up to the blank are removed.
 void TrimStringLeft(std::string& text);
