@@ -195,6 +195,9 @@ bool OzrcsvObject::Load(Arguments arguments, OzrData&) {
         text += piece.value_or("");
         if (piece && !whole && !piece->ends_with('\n')) text += '\n';
     } while (piece && !whole);
+    // Other systems fill empty fields with zeros, and a text would end there.
+    text.erase(text.find_last_not_of('\0') + 1);
+    std::ranges::replace(text, '\0', ' ');
     CsvConditions conditions;
     if (!ParseEach(arguments.subspan(1), conditions)) return false;
     table.Clear();
