@@ -2,6 +2,7 @@
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/services/menu.h"
 #include "platform/ui/services/system.h"
+#include "platform/ui/window/window_widget.h"
 
 #include "tests/ui/recorder.h"
 
@@ -17,6 +18,7 @@
 #include <QScreen>
 #include <QScrollBar>
 #include <QTemporaryDir>
+#include <QTest>
 #include <QTextEdit>
 #include <QWindow>
 #include <atomic>
@@ -183,6 +185,23 @@ TEST_F(BoxesTest, MenuAnswersTheChosenNumber) {
     EXPECT_EQ(TrackPopupMenu(items, {10, 10}, top), 30);
     OnNextModal([](QWidget* menu) { menu->close(); });
     EXPECT_EQ(TrackPopupMenu(items, {10, 10}, top), 0);
+}
+
+TEST_F(BoxesTest, LiftingTheFingerThatHasOpenedAMenuChoosesNothing) {
+    const std::vector<MenuItem> items = {{.id = 1, .text = u"Delete"}, {.id = 2, .text = u"Back"}};
+    for (const auto& [button, chosen] : {std::pair{Qt::LeftButton, 2}, {Qt::RightButton, 1}}) {
+        QTest::mousePress(HostOf(top)->windowHandle(), button, {}, {20, 20});
+        OnNextModal([button](QWidget* widget) {
+            auto* menu = static_cast<QMenu*>(widget);
+            const auto place = [menu](int i) { return menu->actionGeometry(menu->actions()[i]).center(); };
+            for (const int i : {1, 0, 1, 0}) QTest::mouseMove(menu->windowHandle(), place(i));
+            QTest::mouseRelease(menu->windowHandle(), button, {}, place(0));
+            if (!menu->isVisible()) return;
+            for (const int i : {0, 1}) QTest::mouseMove(menu->windowHandle(), place(i));
+            QTest::mouseClick(menu->windowHandle(), Qt::LeftButton, {}, place(1));
+        });
+        EXPECT_EQ(TrackPopupMenu(items, {100, 100}, top), chosen);
+    }
 }
 
 TEST_F(BoxesTest, ClipboardKeepsLineEndsOnBothSides) {

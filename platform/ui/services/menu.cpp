@@ -5,7 +5,9 @@
 #include "platform/ui/window/window_widget.h"
 
 #include <QAction>
+#include <QGuiApplication>
 #include <QMenu>
+#include <QMouseEvent>
 #include <QPointer>
 #include <QTimer>
 #include <QWindow>
@@ -48,6 +50,21 @@ void Leave(QMenu* closed) {
     QTimer::singleShot(lateKeysMs, closed, &QObject::deleteLater);
 }
 
+// A finger that rests on a field opens the menu below itself: lifting it must not choose what lies there.
+class HeldFinger : public QObject {
+    bool isDown_ = QGuiApplication::mouseButtons().testFlag(Qt::LeftButton);
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (!isDown_) return false;
+        const auto type = event->type();
+        if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick) isDown_ = false;
+        if (type != QEvent::MouseMove && type != QEvent::MouseButtonRelease) return false;
+        isDown_ = static_cast<QMouseEvent*>(event)->buttons().testFlag(Qt::LeftButton);
+        return isDown_ || type == QEvent::MouseButtonRelease;
+    }
+};
+
 } // namespace
 
 int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner) {
@@ -63,6 +80,8 @@ int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner)
             menu.windowHandle()->setTransientParent(host->window()->windowHandle());
         }
         const QPointF place = QPointF(screen.x, screen.y) / (host ? host->Ratio() : 1);
+        HeldFinger finger;
+        menu.installEventFilter(&finger);
         const ModalScope scope(&menu);
         const QAction* action = menu.exec(place.toPoint());
         if (action) chosen = action->data().toInt();
