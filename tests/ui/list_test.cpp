@@ -210,6 +210,22 @@ TEST_F(ComboBoxTest, MouseOpensAndChooses) {
     EXPECT_EQ(GetFocus(), combo);
 }
 
+TEST_F(ComboBoxTest, AFingerThatRollsOnAListAboveTheFieldChoosesNothing) {
+    for (const auto& [roll, chosen] : {std::pair{12, false}, {20, true}}) {
+        ComboBox_SetCurSel(combo, 0);
+        PressMouseAt(combo, 20, 5);
+        const HWND list = ComboBox_GetList(combo);
+        const RECT field = GetWindowRect(combo);
+        const int height = ListBox_GetItemHeight(list);
+        MoveWindow(list, field.left, field.top - height, 100, 5 * height, true);
+        MoveMouseTo(combo, 20, 5 + roll, true);
+        ReleaseMouseAt(combo, 20, 5 + roll);
+        EXPECT_EQ(ComboBox_GetDroppedState(combo), !chosen);
+        ComboBox_ShowDropdown(combo, false);
+        EXPECT_EQ(ComboBox_GetCurSel(combo) > 0, chosen) << roll;
+    }
+}
+
 // The desktop gives clicks to Qt's windows, and Qt then moves its focus.
 TEST_F(ComboBoxTest, ClickInTheListLeavesTheFocus) {
     HostWidget(top)->activateWindow();

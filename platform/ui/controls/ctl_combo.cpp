@@ -190,7 +190,7 @@ LRESULT ComboBox::HandleList(const ProcRef& listProc, UINT message, WPARAM wPara
 
 // The line under the pointer is the choice. The press that opened the list may end on it without choosing.
 void ComboBox::PointInList(UINT message, POINT point) {
-    constexpr int slack = 4;
+    constexpr int slack = 12; // a finger rolls while it is lifted
     const POINT now = GetCursorPos();
     isAimed_ = isAimed_ || message == WM_LBUTTONDOWN || std::abs(now.x - opening_.x) > slack ||
                std::abs(now.y - opening_.y) > slack;
