@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <set>
 
+using namespace std::chrono_literals;
 using namespace std::string_literals;
 
 namespace {
@@ -23,6 +24,14 @@ protected:
             files[path] = BytesOf(path);
         }
         return files;
+    }
+
+    // As "mv", "cp -p" and version control do, which keep the time of writing.
+    void MoveToNotes(const std::string& bytes, std::chrono::seconds age) {
+        const QString other = At("other.txt");
+        Put(other, bytes);
+        std::filesystem::last_write_time(other.toStdString(), std::chrono::file_clock::now() - age);
+        std::filesystem::rename(other.toStdString(), At("notes.txt").toStdString());
     }
 };
 
@@ -128,15 +137,15 @@ TEST_F(Locks, RecoveryKeepsEncodingAndMark) {
 TEST_F(Locks, EnterLosesNeitherTheBackupNorANewerFile) {
     OpenShop();
     const struct {
-        const char *backup, *fileAfterwards;
-        int fileAge; // in seconds, beside the lock
-        bool isReadOnly;
-    } cases[] = {{"typed", "typed", 60, false}, {"typed", "saved", -60, true}};
+        const char* fileAfterwards;
+        std::chrono::seconds fileAge;
+        bool isMovedAfterwards, isReadOnly;
+    } cases[] = {{"typed", 60s, false, false}, {"saved", -60s, false, true}, {"saved", 60s, true, true}};
     for (const auto& each : cases) {
-        Put(At("notes.txt"), "saved");
-        LockFile(At("notes.txt")).Write({Root().UserIdentity(), each.backup});
-        std::filesystem::last_write_time(At("notes.txt").toStdString(),
-                                         std::chrono::file_clock::now() - std::chrono::seconds(each.fileAge));
+        if (!each.isMovedAfterwards) MoveToNotes("saved", each.fileAge);
+        QTest::qWait(20); // the clock of files is a coarse one
+        LockFile(At("notes.txt")).Write({Root().UserIdentity(), "typed"});
+        if (each.isMovedAfterwards) MoveToNotes("saved", each.fileAge);
         OnNextDialog([](QWidget& box) {
             EXPECT_TRUE(box.property("text").toString().startsWith("notes.txt"));
             QTest::qWait(500); // keys count after a pause only
@@ -326,6 +335,15 @@ TEST_F(Locks, AKeptTextNeverTakesThePlaceOfANewerOne) {
         texts.insert(static_cast<CDocBase*>(document)->GetText());
     EXPECT_EQ(texts, (std::set<std::string>{"typed メモ\r\n", "typed メモ\r\nsecond"}));
     for (int i = 0; i < 2; i++) ExpectBox("Save the changes", "No");
+    Quit();
+
+    Put(path, kept);
+    MoveToNotes("another", 60s);
+    ExpectChoice("notes.txt", "project.openUnsaved");
+    Start({At("Shop.ypm")});
+    ASSERT_TRUE(WaitFor([&] { return Documents().Documents().size() == 2; }));
+    EXPECT_EQ(File("notes.txt").GetDocument()->GetText(), "another");
+    ExpectBox("Save the changes", "No");
     Quit();
 }
 

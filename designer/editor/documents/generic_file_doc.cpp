@@ -288,7 +288,7 @@ void CGenericFileDoc::PrepareToEndAtOnce() {
 bool CGenericFileDoc::TakeRescued(const RescuedText& rescued) {
     if (Frame()) Frame()->SelectPage(KindOfPage());
     const std::string text = Editor().EditsText() ? TextOf(rescued.bytes) : rescued.bytes;
-    const bool isNewer = IsModified() || QFileInfo(Path()).lastModified() >= rescued.time;
+    const bool isNewer = IsModified() || LastChangeOf(Path()) >= rescued.time;
     return (!isNewer || text == GetText()) && SetText(text);
 }
 

@@ -16,8 +16,8 @@ namespace {
 
 enum LockChoice { unlock, recover, openReadOnly };
 
-QString TimeOf(const QFileInfo& file) {
-    return file.exists() ? file.lastModified().toString("yyyy-MM-dd HH:mm:ss") : Tr("project.fileGone");
+QString TimeText(const QDateTime& time) {
+    return time.isValid() ? time.toString("yyyy-MM-dd HH:mm:ss") : Tr("project.fileGone");
 }
 
 bool MayWriteOutside(const CPjEtcFile& file) {
@@ -56,15 +56,15 @@ bool CPjEtcFile::CheckLockOnOpen(std::string& bytes) {
 
 bool CPjEtcFile::AskAboutOwnLock(const std::string& keptText, std::string& bytes) {
     // Enter must lose nothing: neither the unsaved text, nor what was written into the file after the crash.
-    const QFileInfo file(Path()), lock(LockFile(Path()).Path());
-    const bool isFileNewer = file.exists() && file.lastModified() >= lock.lastModified();
+    const QDateTime kept = QFileInfo(LockFile(Path()).Path()).lastModified(), changed = LastChangeOf(Path());
+    const bool isFileNewer = changed.isValid() && changed >= kept;
     // The folder may have come with a lock, and with a link to a file that the text would destroy.
     const bool isOutside = !MayHaveFile(Project(), Path());
     const LockChoice safest = isFileNewer || isOutside ? openReadOnly : recover;
     const QString name =
         isOutside ? Tr("project.leadsTo", OnOneLine(RelativeUrlPath()), OnOneLine(RealFile(Path())))
                   : RelativeUrlPath();
-    const QString times = Tr("project.lockTimes", TimeOf(lock), TimeOf(file));
+    const QString times = Tr("project.lockTimes", TimeText(kept), TimeText(changed));
     const QStringList choices = {Tr("project.unlock"), Tr("project.recover"), Tr("project.openReadOnly"),
                                  Tr("project.cancel")};
     const int choice = AskChoice(name + "\n\n" + Tr("project.locked") + "\n\n" + times, choices, safest);
