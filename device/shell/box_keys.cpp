@@ -30,8 +30,12 @@ bool IsAnswer(const Input& input, const QWidget& widget) {
                       qobject_cast<const QCalendarWidget*>(widget.parentWidget()));
 }
 
+bool IsPlainText(const Input& input) {
+    return !input.characters.empty() && input.characters[0] >= u' ' && !input.held.control && !input.held.alt;
+}
+
 bool IsPlainLetter(const Input& input) {
-    return !input.characters.empty() && input.characters[0] > u' ' && !input.held.control && !input.held.alt;
+    return IsPlainText(input) && input.characters[0] != u' ';
 }
 
 } // namespace
@@ -90,6 +94,7 @@ bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
     if (!isAdmitted) return true;
     if ((isCode || !widget.isVisible()) && PassesOn(widget, event)) return true;
     if (isCode) return letter_ = {}, places_.Refuse(key), true;
+    if (IsPlainText(input) && IsAnswer(input, widget) && !places_.MayAnswerByText()) return true;
     places_.EnterBox(key, PlaceOf(widget.window()));
     return Keeps(widget, event, input);
 }

@@ -21,6 +21,12 @@ bool KeyPlaces::Admits(const Key& key) {
     return false;
 }
 
+bool KeyPlaces::MayAnswerByText() {
+    if (opening_ != Opening::Unasked) return true;
+    CutStroke(Notice());
+    return false;
+}
+
 void KeyPlaces::Enter(const Key& key, Place window, Place page) {
     code_ = key.code;
     codeWindow_ = window;
@@ -31,6 +37,7 @@ void KeyPlaces::Enter(const Key& key, Place window, Place page) {
 void KeyPlaces::EnterBox(const Key& key, Place box) {
     Enter(key, box, box);
     box_ = box;
+    opening_ = std::min(opening_, Opening::Asked); // who chooses there has seen it
 }
 
 // What is being typed goes nowhere, until there was such a pause.

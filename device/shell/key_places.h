@@ -24,6 +24,8 @@ public:
         cutCode_ = key.code;
     }
     bool IsDropping() const { return !pause_.IsOver(); }
+    // Whoever types text into a box that has come unasked has not read it yet. False: it answers nothing.
+    bool MayAnswerByText();
 
     // When its turn has come. False: the code began in a window that has closed.
     bool MayEnter(const Key& key, Place window) const { return key.code != code_ || window == codeWindow_; }

@@ -37,7 +37,9 @@ protected:
     static void PressInBox(QWidget& widget, int key, uint64_t stamp) {
         constexpr int scanCode = 36;
         QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, scanCode, 0, 0,
-                        key == Qt::Key_Return ? "\r" : "7");
+                        key == Qt::Key_Return  ? "\r"
+                        : key == Qt::Key_Space ? " "
+                                               : "7");
         event.setTimestamp(stamp);
         QApplication::sendEvent(&widget, &event);
     }
@@ -448,6 +450,29 @@ TEST_F(KeysTest, OfAWordNeverAnswerABoxThatComesUnasked) {
         box->close();
     };
     Run("//.main.MessageBox(\"Time for the next round\");");
+}
+
+TEST_F(KeysTest, OfTheNextWordDoNotAnswerABoxThatComesUnasked) {
+    OpenSource("Form main { " + Field("a", 0, "") + " }");
+    Scan("one", 1000);
+    ASSERT_TRUE(plat::Settle());
+    onModal = [](QWidget* box) {
+        QWidget& button = *box->findChild<QAbstractButton*>();
+        const auto pressSpace = [&](uint64_t stamp) {
+            PressInBox(button, Qt::Key_Space, stamp);
+            QKeyEvent release(QEvent::KeyRelease, Qt::Key_Space, Qt::NoModifier);
+            QApplication::sendEvent(&button, &release);
+        };
+        pressSpace(1150); // the rest of the last one
+        pressSpace(1'000'000);
+        PressInBox(*box, Qt::Key_Return, 1'000'200); // ends that word
+        EXPECT_TRUE(box->isVisible());
+        PressInBox(button, Qt::Key_Tab, 1'001'000);
+        pressSpace(1'002'000);
+        EXPECT_FALSE(box->isVisible());
+        box->close();
+    };
+    Run("//.main.MessageBox(\"Close the gate?\", \"Flood\", $YESNO);");
 }
 
 // The user has opened the calculator, and not what comes while he works in it.
