@@ -195,9 +195,7 @@ bool OzrcsvObject::Load(Arguments arguments, OzrData&) {
         text += piece.value_or("");
         if (piece && !whole && !piece->ends_with('\n')) text += '\n';
     } while (piece && !whole);
-    // Other systems fill empty fields with zeros, and a text would end there.
-    text.erase(text.find_last_not_of('\0') + 1);
-    std::ranges::replace(text, '\0', ' ');
+    std::erase(text, '\0'); // other systems fill empty fields with them, and a text would end there
     CsvConditions conditions;
     if (!ParseEach(arguments.subspan(1), conditions)) return false;
     table.Clear();
