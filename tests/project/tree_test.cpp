@@ -71,6 +71,16 @@ TEST_F(TreeOfShop, OpensUnfoldedAndFindsTypedNames) {
     Type("*no");
     EXPECT_EQ(Tree().GetSelectedNode(), &File("notes.txt"));
     EXPECT_EQ(RowsBelow(Scripts()), (QStringList{"A.ozr", "lib/b.ozr", "c.ozr"}));
+
+    Put(File("c.ozr").Path(), "missing();");
+    Tree().SelectNode(&File("c.ozr"));
+    EXPECT_EQ(RowsBelow(Scripts()).back(), "[X]c.ozr");
+    for (const auto& [typed, name] :
+         {std::pair("b.o", "lib/b.ozr"), {"c.o", "c.ozr"}, {"lib", "lib/b.ozr"}}) {
+        QTest::qWait(QApplication::keyboardInputInterval() + 50); // a new word
+        Type(typed);
+        EXPECT_EQ(Tree().GetSelectedNode(), &File(name)) << typed;
+    }
 }
 
 // The side file may have come with the project.

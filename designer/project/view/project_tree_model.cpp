@@ -21,6 +21,13 @@ bool ComesBefore(const CPjNodeBase* a, const CPjNodeBase* b) {
     return plat::LessInAnyCase(NameView(a), NameView(b));
 }
 
+bool IsMeantBy(const QString& typed, CPjNodeBase& node) {
+    const CPjFile* file = node.AsFile();
+    const QString names[] = {node.GetName(), file ? file->RelativeUrlPath() : QString(), node.ItemText()};
+    return std::ranges::any_of(
+        names, [&](const QString& name) { return name.startsWith(typed, Qt::CaseInsensitive); });
+}
+
 int RowIn(const std::vector<CPjNodeBase*>& rows, const CPjNodeBase* node) {
     return static_cast<int>(std::ranges::find(rows, node) - rows.begin());
 }
@@ -77,6 +84,17 @@ bool ProjectTreeModel::hasChildren(const QModelIndex& parent) const {
 
 QVariant ProjectTreeModel::data(const QModelIndex& index, int role) const {
     return index.isValid() ? LooksOf(*NodeAt(index), role) : QVariant();
+}
+
+// For letters typed in the tree, which know nothing of the mark or the folder that a row can begin with.
+QModelIndexList ProjectTreeModel::match(const QModelIndex& start, int, const QVariant& typed, int,
+                                        Qt::MatchFlags) const {
+    const int rows = start.isValid() ? rowCount(start.parent()) : 0;
+    for (int passed = 0; passed < rows; passed++) {
+        const QModelIndex row = start.siblingAtRow((start.row() + passed) % rows);
+        if (IsMeantBy(typed.toString(), *NodeAt(row))) return {row};
+    }
+    return {};
 }
 
 Qt::ItemFlags ProjectTreeModel::flags(const QModelIndex& index) const {

@@ -27,6 +27,8 @@ public:
     int columnCount(const QModelIndex&) const override { return 1; }
     bool hasChildren(const QModelIndex& parent) const override;
     QVariant data(const QModelIndex& index, int role) const override;
+    QModelIndexList match(const QModelIndex& start, int role, const QVariant& typed, int hits,
+                          Qt::MatchFlags flags) const override;
     Qt::ItemFlags flags(const QModelIndex& index) const override;
 
     QStringList mimeTypes() const override { return {DragFormat::node, "text/uri-list"}; }
