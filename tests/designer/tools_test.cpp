@@ -234,6 +234,19 @@ TEST_F(Tools, ANameTypedForSavingHasItsEndingOnce) {
         });
         EXPECT_EQ(AskFileToSave({.folder = Path("shop"), .name = "Form1.ozr"}), Path("shop/till.ozr"));
     }
+    const FileRequest archive{
+        .folder = Path("shop"), .filters = {"Archives (*.oza)"}, .defaultExtension = "oza"};
+    for (const auto& [typed, saved] : {std::pair("card", "card.oza"),
+                                       {"card-2.0", "card-2.0.oza"},
+                                       {"card-2.0.OZA", "card-2.0.OZA"},
+                                       {"card.zip", "card.zip"},
+                                       {"\"card-2.0\"", "card-2.0"}}) {
+        OnNextDialog([&](QWidget& dialog) {
+            Find<QLineEdit>(dialog, "fileNameEdit").setText(typed);
+            static_cast<QDialog&>(dialog).accept();
+        });
+        EXPECT_EQ(AskFileToSave(archive), Path("shop") + '/' + saved);
+    }
 }
 
 TEST_F(Tools, AFolderThatHasGoneIsNotOfferedForSaving) {
