@@ -11,6 +11,7 @@
 #include "designer/project/nodes/unsaved_files.h"
 #include "designer/project/view/project_tree.h"
 
+#include <QApplication>
 #include <ranges>
 
 ProjectRoom::ProjectRoom(EditorContext& editors) : root_(editors), view_(root_), commands_(root_, view_) {
@@ -92,7 +93,12 @@ void ProjectRoom::ReopenDocumentsSoon() {
                     OfferUnsavedFiles(*project);
                     NameKeptTexts(*project);
                 });
-        if (!std::exchange(hasOfferedLoose_, true)) OfferLooseFiles(root_);
+        if (hasOfferedLoose_) return;
+        // Behind the message about a project that has gone, others are still to open.
+        if (QApplication::activeModalWidget())
+            return QTimer::singleShot(200, this, [this] { ReopenDocumentsSoon(); });
+        hasOfferedLoose_ = true;
+        OfferLooseFiles(root_);
     };
     QTimer::singleShot(0, this, [this, reopen] { CallWhenNotWaiting(*this, reopen); });
 }

@@ -347,6 +347,34 @@ TEST_F(Locks, AKeptTextNeverTakesThePlaceOfANewerOne) {
     Quit();
 }
 
+TEST_F(Locks, AKeptTextFollowsItsFileWhenTheProjectIsRenamedButNoNamesake) {
+    OpenShop();
+    Put(At("lib2/b.ozr"), "String another;");
+    QTest::qWait(20); // the clock of files is a coarse one
+    for (const char* name : {"notes.txt", "lib/b.ozr"}) {
+        OpenByEnter(name);
+        LockFile(At(name)).Delete();
+        Type("typed ");
+    }
+    Root().OnAutoBackupTimer();
+    const std::map<QString, std::string> kept = KeptFiles();
+    ASSERT_EQ(kept.size(), 2u);
+    for (int i = 0; i < 2; i++) ExpectBox("Save the changes", "No");
+    Quit();
+    for (const auto& [path, bytes] : kept) Put(path, bytes);
+    for (const auto& [from, to] : {std::pair("Shop.ypm", "Store.ypm"), {"lib", "lib1"}, {"lib2", "lib"}})
+        ASSERT_TRUE(QFile::rename(At(from), At(to)));
+
+    ExpectBox("Shop.ypm");
+    ExpectChoice(At("notes.txt"), "project.openUnsaved");
+    Start({At("Store.ypm")});
+    ASSERT_TRUE(WaitFor([&] { return Documents().Documents().size() == 3; }));
+    EXPECT_EQ(File("notes.txt").GetDocument()->GetText(), "typed メモ\r\n");
+    EXPECT_EQ(File("lib/b.ozr").GetDocument()->GetText(), "String another;");
+    for (int i = 0; i < 2; i++) ExpectBox("Save the changes", "No");
+    Quit();
+}
+
 TEST_F(Locks, WhatAFullDiskKeptOutOfTheLockComesBackIntoItsFile) {
     OpenShop();
     OpenByEnter("notes.txt");

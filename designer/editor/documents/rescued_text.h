@@ -16,7 +16,7 @@ struct RescuedText {
     QString kind;    // as the project file names it
     QString name;    // of a file that has been saved once, the path
     std::string bytes;
-    QDateTime time = {}; // when its copy was written
+    QDateTime time = {}; // when its copy was written; long ago when its file's folder is another one now
 };
 
 // Its copy goes with it, unless the program does not end properly.
@@ -36,4 +36,5 @@ struct FoundRescue {
     QString place;
     RescuedText text;
 };
-std::vector<FoundRescue> FindRescued(const Places& places, const QString& project); // the oldest first
+// For no project also those of projects that are no longer in their place.
+std::vector<FoundRescue> FindRescued(const Places& places, const QString& project);

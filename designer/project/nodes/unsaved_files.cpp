@@ -8,6 +8,7 @@
 #include "designer/project/model/project.h"
 #include "designer/project/nodes/pj_etc_file.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <algorithm>
 
@@ -36,7 +37,8 @@ bool TakeBack(const CAppRootNode& root, const RescuedText& text) {
 }
 
 bool OpenLoose(CAppRootNode& root, const RescuedText& text) {
-    const bool hasPath = QFileInfo(text.name).isAbsolute();
+    const QFileInfo file(text.name);
+    const bool hasPath = file.isAbsolute() && file.dir().exists(); // its project can have moved
     if (!hasPath || !root.OpenFileAtLine(text.name))
         root.ShowTextDocument(hasPath ? text.name : QString(), text.name, {}, false);
     if (TakeBack(root, text)) return true;
