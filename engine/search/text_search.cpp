@@ -157,6 +157,13 @@ EncodedNeedle::EncodedNeedle(const std::string& utf8, bool matchCase)
     if (isAscii_) return;
     if (const ConvertedText latin = EncodeText(utf8, encodingLatin1); !latin.firstLoss)
         latin1_.emplace(latin.text, matchCase);
+    // Of the Japanese encodings before UTF-8, only EUC-JP has the rarest kanji.
+    if (const ConvertedText euc = EncodeText(utf8, encodingEuc);
+        !euc.firstLoss && EncodeText(utf8, encodingSjis).firstLoss) {
+        sjis_.emplace(euc.text, matchCase);
+        euc_ = sjis_;
+        return;
+    }
     const std::string part = LongestPlainPart(plat::NarrowFromUtf8(utf8));
     if (part.empty()) return;
     sjis_.emplace(part, matchCase);

@@ -1,5 +1,6 @@
 #include "engine/text/text_conversion.h"
 
+#include "engine/text/euc_triples.h"
 #include "engine/text/ignore_case.h"
 #include "engine/text/japanese_codes.h"
 #include "engine/text/odd_characters.h"
@@ -51,11 +52,31 @@ ConvertedText DecodeNarrow(std::string_view narrow, Offset lostAt = {}) {
     return decoded;
 }
 
-ConvertedText DecodeEuc(std::string_view bytes) {
+void Append(ConvertedText& text, const ConvertedText& part, size_t place) {
+    if (part.firstLoss && !text.firstLoss) text.firstLoss = place + *part.firstLoss;
+    text.text += part.text;
+}
+
+ConvertedText DecodeEucPairs(std::string_view bytes) {
     const std::string narrow = EucToSjis(bytes);
     Offset lostAt = FirstDifference<std::string_view>(bytes, SjisToEuc(narrow));
     if (lostAt) lostAt = EucToSjis(bytes.substr(0, *lostAt)).size();
     return DecodeNarrow(narrow, lostAt);
+}
+
+// What has three bytes goes past the narrow text.
+ConvertedText DecodeEuc(std::string_view bytes) {
+    ConvertedText decoded{};
+    size_t begin = 0;
+    for (size_t at = bytes.find('\x8F'); at != bytes.npos; at = bytes.find('\x8F', at + 1)) {
+        const char16_t character = CharacterOfEucTriple(bytes.substr(at));
+        if (character == 0) continue;
+        Append(decoded, DecodeEucPairs(bytes.substr(begin, at - begin)), decoded.text.size());
+        decoded.text += plat::Utf8FromWide({&character, 1});
+        begin = at + eucTripleLength;
+    }
+    Append(decoded, DecodeEucPairs(bytes.substr(begin)), decoded.text.size());
+    return decoded;
 }
 
 ConvertedText DecodeJis(std::string_view bytes) {
@@ -74,13 +95,6 @@ ConvertedText DecodeUtf16(std::string_view bytes) {
     if (const Offset at = FirstDifference(wide, plat::WideFromUtf8(decoded.text)))
         decoded.firstLoss = plat::Utf8FromWide(wide.substr(0, *at)).size();
     return decoded;
-}
-
-// Most other Japanese texts have some that EUC-JP lacks.
-bool HasBytesOfEuc(std::string_view bytes) {
-    return std::ranges::all_of(bytes, [](unsigned char byte) {
-        return byte < 0x80 || byte == 0x8E || byte == 0x8F || (byte > 0xA0 && byte < 0xFF);
-    });
 }
 
 bool Decodes(std::string_view bytes, TextEncoding encoding) {
@@ -148,6 +162,26 @@ ConvertedText EncodeThroughNarrow(std::string_view utf8, Converter there, Conver
     return encoded;
 }
 
+ConvertedText EncodeEuc(std::string_view utf8) {
+    ConvertedText encoded{};
+    size_t begin = 0;
+    const auto encodePairs = [&](size_t end) {
+        Append(encoded, EncodeThroughNarrow(utf8.substr(begin, end - begin), SjisToEuc, EucToSjis), begin);
+    };
+    for (size_t at = 0; at < utf8.size();) {
+        const plat::Utf8Character character = plat::Utf8At(utf8, at);
+        const std::string_view triple = EucTripleOf(character.code);
+        if (!triple.empty()) {
+            encodePairs(at);
+            encoded.text += triple;
+            begin = at + character.length;
+        }
+        at += character.length;
+    }
+    encodePairs(utf8.size());
+    return encoded;
+}
+
 ConvertedText EncodeUtf16(std::string_view utf8, bool withMark) {
     const std::u16string wide = plat::WideFromUtf8(utf8);
     ConvertedText encoded{std::string(withMark ? utf16Mark : "")};
@@ -174,6 +208,12 @@ bool NamesLatin1(std::string_view script) {
     }
     skip(script.find_first_not_of(" \t", directive.size()));
     return std::ranges::equal(script.substr(0, name.size()), name, {}, ToLowerAscii);
+}
+
+bool HasBytesOfEuc(std::string_view bytes) {
+    return std::ranges::all_of(bytes, [](unsigned char byte) {
+        return byte < 0x80 || byte == 0x8E || byte == 0x8F || (byte > 0xA0 && byte < 0xFF);
+    });
 }
 
 TextEncoding DetectFileEncoding(std::string_view bytes) {
@@ -208,7 +248,7 @@ ConvertedText EncodeText(std::string_view utf8, TextEncoding encoding, bool with
     switch (encoding) {
     case encodingJis: return EncodeThroughNarrow(utf8, SjisToJis, JisToSjis);
     case encodingSjis: return EncodeNarrow(utf8);
-    case encodingEuc: return EncodeThroughNarrow(utf8, SjisToEuc, EucToSjis);
+    case encodingEuc: return EncodeEuc(utf8);
     case encodingUtf16: return EncodeUtf16(utf8, withMark);
     case encodingLatin1: return EncodeLatin1(utf8);
     case encodingUtf8: return {std::string(withMark ? utf8Mark : "").append(utf8)};

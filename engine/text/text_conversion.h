@@ -13,6 +13,9 @@ TextEncoding DetectFileEncoding(std::string_view bytes);
 // Whether the header of a script says so: nothing else tells these letters from Shift_JIS.
 bool NamesLatin1(std::string_view script);
 
+// Most other Japanese texts have some that EUC-JP lacks.
+bool HasBytesOfEuc(std::string_view bytes);
+
 struct ConvertedText {
     std::string text;
     std::optional<size_t> firstLoss; // in the UTF-8: the first character that did not come through

@@ -95,6 +95,13 @@ TEST_F(ScriptNodeTest, AScriptWithoutAMarkIsWrittenAsItsNewLineSays) {
     Press("Ctrl+S");
     EXPECT_EQ(Read("shop/lost.ozr"), mark + "/* é */");
 
+    const std::string others = euc + "/* \xF5\xA1 */\n"; // a user's own character of another system
+    CPjOzrFile& owned = AddAndSelect("owned.ozr", others);
+    ASSERT_TRUE(owned.OpenDocument());
+    owned.GetDocument()->SetText(owned.GetDocument()->GetText() + "/* 丂店 */");
+    Press("Ctrl+S");
+    EXPECT_EQ(Read("shop/owned.ozr"), others + "/* \x8F\xB0\xA1\xC5\xB9 */");
+
     const std::string latin = "#encoding \"ISO-8859-1\"\n";
     CPjOzrFile& misread = AddAndSelect("misread.ozr", "/* M\xFCller */");
     ASSERT_TRUE(misread.OpenDocument());

@@ -85,6 +85,8 @@ TEST(GrepDocument, ReadsWhatTheEditorReads) {
         EXPECT_EQ(Pattern(bytes, "^値.表 ="), "2 ") << encoding;
         EXPECT_EQ(Plain(bytes, "無"), "") << encoding;
     }
+    const std::string rare = "\xC5\xB9\n\x8F\xB0\xA1\n"; // in EUC-JP
+    EXPECT_EQ(Plain(rare, "店") + Plain(rare, "丂"), "1 2 ");
     const std::string latin = "#encoding \"ISO-8859-1\"\nprint(\"M\xFCller\");";
     EXPECT_EQ(Plain(latin, "müller"), "2 ");
     EXPECT_EQ(Pattern(latin, "M.ller"), "2 ");
