@@ -68,6 +68,13 @@ std::string LongestPlainPart(std::string_view narrow) {
     return longest;
 }
 
+// Of the Japanese encodings before UTF-8, only EUC-JP has the rarest. Empty for all other texts.
+std::string RareKanjiInEuc(const std::string& utf8) {
+    if (!EncodeText(utf8, encodingSjis).firstLoss) return {};
+    const ConvertedText euc = EncodeText(utf8, encodingEuc);
+    return euc.firstLoss ? std::string() : euc.text;
+}
+
 // The places of one byte, walked in rising order.
 class ByteWalk {
 public:
@@ -157,10 +164,8 @@ EncodedNeedle::EncodedNeedle(const std::string& utf8, bool matchCase)
     if (isAscii_) return;
     if (const ConvertedText latin = EncodeText(utf8, encodingLatin1); !latin.firstLoss)
         latin1_.emplace(latin.text, matchCase);
-    // Of the Japanese encodings before UTF-8, only EUC-JP has the rarest kanji.
-    if (const ConvertedText euc = EncodeText(utf8, encodingEuc);
-        !euc.firstLoss && EncodeText(utf8, encodingSjis).firstLoss) {
-        sjis_.emplace(euc.text, matchCase);
+    if (const std::string rare = RareKanjiInEuc(utf8); !rare.empty()) {
+        sjis_.emplace(rare, matchCase);
         euc_ = sjis_;
         return;
     }

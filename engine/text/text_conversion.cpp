@@ -97,6 +97,13 @@ ConvertedText DecodeUtf16(std::string_view bytes) {
     return decoded;
 }
 
+// Most other Japanese texts have some that EUC-JP lacks.
+bool HasBytesOfEuc(std::string_view bytes) {
+    return std::ranges::all_of(bytes, [](unsigned char byte) {
+        return byte < 0x80 || byte == 0x8E || byte == 0x8F || (byte > 0xA0 && byte < 0xFF);
+    });
+}
+
 bool Decodes(std::string_view bytes, TextEncoding encoding) {
     return !DecodeText(bytes, encoding).firstLoss;
 }
@@ -191,10 +198,8 @@ ConvertedText EncodeUtf16(std::string_view utf8, bool withMark) {
     return encoded;
 }
 
-} // namespace
-
-bool NamesLatin1(std::string_view script) {
-    constexpr std::string_view directive = "#encoding", name = "\"iso-8859-1\"";
+bool HeaderNames(std::string_view name, std::string_view script) {
+    constexpr std::string_view directive = "#encoding";
     const auto skip = [&](size_t length) { script.remove_prefix(std::min(length, script.size())); };
     for (;;) {
         skip(script.find_first_not_of(" \t\r\n"));
@@ -210,10 +215,10 @@ bool NamesLatin1(std::string_view script) {
     return std::ranges::equal(script.substr(0, name.size()), name, {}, ToLowerAscii);
 }
 
-bool HasBytesOfEuc(std::string_view bytes) {
-    return std::ranges::all_of(bytes, [](unsigned char byte) {
-        return byte < 0x80 || byte == 0x8E || byte == 0x8F || (byte > 0xA0 && byte < 0xFF);
-    });
+} // namespace
+
+bool NamesLatin1(std::string_view script) {
+    return HeaderNames("\"iso-8859-1\"", script);
 }
 
 TextEncoding DetectFileEncoding(std::string_view bytes) {
@@ -224,6 +229,7 @@ TextEncoding DetectFileEncoding(std::string_view bytes) {
     if (IsAscii(bytes)) return encodingPlain;
     if (IsUtf8Text(bytes)) return encodingUtf8;
     if (NamesLatin1(bytes)) return encodingLatin1;
+    if (HeaderNames("\"euc-jp\"", bytes) && HasBytesOfEuc(bytes)) return encodingEuc;
     const std::string_view part = bytes.substr(plat::AsciiRun(bytes, 0), 2000); // is enough to compare
     const bool isEuc =
         HasBytesOfEuc(bytes) && Decodes(bytes, encodingEuc) &&

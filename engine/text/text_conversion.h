@@ -7,14 +7,12 @@
 #include <string>
 #include <string_view>
 
-// Looks at the whole text, and names no encoding in which it does not decode. Never encodingUnsure.
+// Looks at the whole text, and names no encoding in which it does not decode, unless a script's header says
+// EUC-JP: that can hold users' own characters. Never encodingUnsure.
 TextEncoding DetectFileEncoding(std::string_view bytes);
 
 // Whether the header of a script says so: nothing else tells these letters from Shift_JIS.
 bool NamesLatin1(std::string_view script);
-
-// Most other Japanese texts have some that EUC-JP lacks.
-bool HasBytesOfEuc(std::string_view bytes);
 
 struct ConvertedText {
     std::string text;

@@ -103,7 +103,9 @@ TEST(Encodings, AreToldFromTheWholeText) {
         {"\x82\xA0\x82 \xEB", encodingBinary},
         {"/* \xE4 */\n#ozr 4.45\n#encoding \"iso-8859-1\"\n\xFC", encodingLatin1},
         {"#encoding \"ISO-8859-1\"\nü", encodingUtf8},
-        {"\x82\xA0\n#encoding \"ISO-8859-1\"", encodingSjis}, // speaks of it
+        {"\x82\xA0\n#encoding \"ISO-8859-1\"", encodingSjis},    // speaks of it
+        {"#encoding \"EUC-JP\"\n\xC5\xB9\xF5\xA1", encodingEuc}, // a user's own character
+        {"#encoding \"EUC-JP\"\n\x82\xA0", encodingSjis},
     };
     for (const auto& [bytes, encoding] : cases)
         EXPECT_EQ(DetectFileEncoding(bytes), encoding) << testing::PrintToString(bytes);

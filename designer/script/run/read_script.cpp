@@ -22,13 +22,6 @@ bool IsWide(std::string_view bytes) {
     return bytes.find('\0') != bytes.npos && DetectFileEncoding(bytes) == encodingUtf16;
 }
 
-// EUC-JP of other systems can hold users' own characters. They count as damage, which saving keeps.
-bool IsReadableAs(TextEncoding named, std::string_view bytes) {
-    const DecodedText text = ConvertTextToUtf8(bytes, named);
-    return !text.firstLoss || (named == encodingEuc && HasBytesOfEuc(bytes) &&
-                               text.utf8.substr(*text.firstLoss).starts_with("\uFFFD"));
-}
-
 } // namespace
 
 bool LacksMark(std::string_view bytes, RuntimeTarget target) {
@@ -39,7 +32,7 @@ bool LacksMark(std::string_view bytes, RuntimeTarget target) {
 TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target) {
     const TextEncoding named = EncodingOf(CodePageOfScript(bytes, OzrClassManagerD(target)));
     const bool fits = (named == encodingUtf16) == IsWide(bytes);
-    if (fits && IsReadableAs(named, bytes)) return named;
+    if (fits && !ConvertTextToUtf8(bytes, named).firstLoss) return named;
     const TextEncoding detected = DetectFileEncoding(bytes);
     return detected == encodingPlain ? encodingSjis : detected;
 }
