@@ -85,8 +85,8 @@ bool BoxKeys::MissesItsBox(const QWidget& widget, const QMouseEvent& event) {
 bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
     const Input input = plat::HearKey(event);
     if (input.kind == Input::KeyUp) return false;
-    const KeyPlaces::Key key{input.stroke, InputTime::Made(input.stamp), input.code,
-                             plat::EndsCode(input.virtualKey)};
+    KeyPlaces::Key key{input.stroke, InputTime::Made(input.stamp), input.code,
+                       plat::EndsCode(input.virtualKey)};
     const bool isCode = input.stroke == Stroke::Letter && IsAnswer(input, widget);
     const bool isAdmitted = places_.Admits(key);
     if (plat::IsGuarded(widget) && input.stroke != Stroke::Held)
@@ -95,6 +95,7 @@ bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
     if ((isCode || !widget.isVisible()) && PassesOn(widget, event)) return true;
     if (isCode) return letter_ = {}, places_.Refuse(key), true;
     if (IsPlainText(input) && IsAnswer(input, widget) && !places_.MayAnswerByText()) return true;
+    key.endsCode |= input.virtualKey == plat::VK_SPACE; // which presses a button, and begins no code
     places_.EnterBox(key, PlaceOf(widget.window()));
     return Keeps(widget, event, input);
 }

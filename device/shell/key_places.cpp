@@ -4,8 +4,12 @@
 
 using plat::Stroke;
 
-bool KeyPlaces::Admits(const Key& key) {
+// Whoever types nearly as quickly as a reader counts as a person here, whose numbers must not be torn.
+bool KeyPlaces::Admits(Key key) {
+    constexpr int slowestReader = 30; // milliseconds
     if (key.stroke == Stroke::Held) return heldPage_ != 0;
+    if (key.stroke == Stroke::Letter && key.time.MillisecondsAfter(last_.time) > slowestReader)
+        key.stroke = Stroke::Key;
     last_ = key;
     const bool isCut = key.code && key.code == cutCode_;
     if (!pause_.Drops(key.time) && !isCut) return true;
@@ -36,6 +40,7 @@ void KeyPlaces::Enter(const Key& key, Place window, Place page) {
 
 void KeyPlaces::EnterBox(const Key& key, Place box) {
     Enter(key, box, box);
+    last_ = key;
     box_ = box;
     opening_ = std::min(opening_, Opening::Asked); // who chooses there has seen it
 }
@@ -63,13 +68,15 @@ void KeyPlaces::OnSeen(plat::InputTime now) {
     tapsFrom_ = now.heard + Notice();
 }
 
-// The key that has answered a box may be the first letter of a code. A dialog's code ends by itself. Who
+// The letter that has answered a box may be the first one of a code. A dialog's code ends by itself. Who
 // types by hand goes on with what the dialog has interrupted, but the next code is a new one.
 void KeyPlaces::OnClosed(bool isUnasked, plat::InputTime now) {
-    const bool isCut = IsTyping(now) && (isUnasked || box_ || IsDropping());
+    const bool isAnswered = box_ && last_.IsCommand();
+    const bool isCut = IsTyping(now) && (isUnasked || (box_ && !isAnswered) || IsDropping());
     pause_ = {};
     const bool isByHand = last_.stroke != Stroke::Letter;
     if (isCut) CutStroke(isUnasked && isByHand ? plat::gapInTyping : plat::gapInCode);
+    if (isAnswered) LeaveBox();
     tapsFrom_ = now.heard;
     opening_ = Opening::Asked;
     heldPage_ = box_ = 0;

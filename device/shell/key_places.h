@@ -18,7 +18,7 @@ public:
     };
 
     // As it comes. False: it is dropped, and so is what follows closely.
-    bool Admits(const Key& key);
+    bool Admits(Key key);
     void Refuse(const Key& key) {
         pause_ = plat::AwaitedPause(key.time, plat::gapInCode);
         cutCode_ = key.code;
