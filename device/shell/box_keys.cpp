@@ -74,10 +74,17 @@ void BoxKeys::FollowBox(const QWidget& widget, QEvent::Type what) {
     places_.OnSeen(InputTime::Now());
 }
 
+// Qt tells the widgets around of the same tap, too, and the one below a menu that it has closed.
 bool BoxKeys::MissesItsBox(const QWidget& widget, const QMouseEvent& event) {
-    const QWidget* box = plat::HasInputQueue(widget) ? nullptr : widget.window();
-    const bool isSecond = event.type() == QEvent::MouseButtonDblClick;
-    return !places_.AdmitsTap(PlaceOf(box), isSecond, InputTime::Made(event.timestamp())) &&
+    constexpr int fingerWidth = 40;
+    const QPoint place = event.globalPosition().toPoint();
+    const Tap last = std::exchange(tap_, {event.timestamp(), place});
+    const bool isClose = (place - last.place).manhattanLength() <= fingerWidth;
+    const bool isAgain =
+        event.type() == QEvent::MouseButtonDblClick || (isClose && event.timestamp() != last.stamp);
+    const bool isInBox = !plat::HasInputQueue(widget);
+    return !places_.AdmitsTap(
+               {widget.window()->effectiveWinId(), isInBox, isAgain, InputTime::Made(event.timestamp())}) &&
            !plat::IsGuarded(widget);
 }
 

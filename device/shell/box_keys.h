@@ -35,6 +35,11 @@ private:
         int looks = 0;                    // for the next one, when it was due
     };
 
+    struct Tap {
+        uint64_t stamp = 0;
+        QPoint place;
+    };
+
     bool eventFilter(QObject* watched, QEvent* event) override;
     void FollowBox(const QWidget& widget, QEvent::Type what);
     bool MissesItsBox(const QWidget& widget, const QMouseEvent& event);
@@ -49,6 +54,7 @@ private:
     QPointer<const QWidget> unseen_; // has been shown, but not painted
     // To which Qt passes on the key that it has just told of. The next box may lie where that one did.
     QPointer<const QWidget> next_;
+    Tap tap_;                        // the last one
     Letter letter_;                  // that answers, unless it begins a code
     const QEvent* answer_ = nullptr; // the letter on its way
     QTimer letterWatch_;

@@ -58,14 +58,12 @@ void KeyPlaces::OnOpened(Opening how, plat::InputTime now) {
     opening_ = isByReader ? Opening::Asked : how;
     CutStroke(std::max(Notice(), plat::gapInCode));
     if (how == Opening::Called && last_.IsCommand()) pause_ = {}; // no code can go on
-    tapsFrom_ = now.heard + Notice();
-    tapped_ = 0;
+    changedAt_ = now.heard;
 }
 
 void KeyPlaces::OnSeen(plat::InputTime now) {
-    if (!Notice()) return;
-    pause_ = plat::AwaitedPause(now, Notice());
-    tapsFrom_ = now.heard + Notice();
+    if (Notice()) pause_ = plat::AwaitedPause(now, Notice());
+    changedAt_ = now.heard;
 }
 
 // The letter that has answered a box may be the first one of a code. A dialog's code ends by itself. Who
@@ -77,7 +75,7 @@ void KeyPlaces::OnClosed(bool isUnasked, plat::InputTime now) {
     const bool isByHand = last_.stroke != Stroke::Letter;
     if (isCut) CutStroke(isUnasked && isByHand ? plat::gapInTyping : plat::gapInCode);
     if (isAnswered) LeaveBox();
-    tapsFrom_ = now.heard;
+    changedAt_ = now.heard;
     opening_ = Opening::Asked;
     heldPage_ = box_ = 0;
 }
@@ -92,9 +90,10 @@ void KeyPlaces::OnTakenAway() {
     CutStroke(plat::gapInTyping);
 }
 
-bool KeyPlaces::AdmitsTap(Place box, bool isSecond, plat::InputTime now) {
-    if (isSecond) return box == tapped_;
-    if (box && now.heard < tapsFrom_) return false;
-    tapped_ = box;
+bool KeyPlaces::AdmitsTap(const Tap& tap) {
+    const bool isSecond = tap.isAgain && tap.window != tapped_;
+    const int notice = isSecond ? plat::gapInTyping : Notice();
+    if ((isSecond || tap.isInBox) && tap.time.heard < changedAt_ + notice) return false;
+    tapped_ = tap.window;
     return true;
 }

@@ -53,8 +53,14 @@ public:
     // The desktop has given another window the keyboard. Keys that came meanwhile are lost.
     void OnKeyboardGiven(plat::InputTime now) { pause_.GoOn(now); }
 
-    // The second of two quick taps must not answer what the first has opened, or press what it has laid bare.
-    bool AdmitsTap(Place box, bool isSecond, plat::InputTime now);
+    // A tap answers only what the person can have seen. One in the place of the last may be the second of a
+    // double tap: it must not answer what the first has opened, or press what it has laid bare.
+    struct Tap {
+        Place window;
+        bool isInBox, isAgain;
+        plat::InputTime time;
+    };
+    bool AdmitsTap(const Tap& tap);
 
 private:
     bool IsTyping(plat::InputTime now) const {
@@ -65,8 +71,8 @@ private:
     void CutStroke(int gap);
 
     plat::AwaitedPause pause_;
-    Key last_{};           // that has come
-    int64_t tapsFrom_ = 0; // milliseconds
+    Key last_{};            // that has come
+    int64_t changedAt_ = 0; // milliseconds: something has opened or closed
     uint64_t code_ = 0, openings_ = 0;
     uint64_t cutCode_ = 0; // has lost letters: its rest may come long after the pause
     Place codeWindow_ = 0, heldPage_ = 0;

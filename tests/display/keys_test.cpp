@@ -646,23 +646,27 @@ TEST_F(KeysTest, LikeQuickTapsNeitherAnswerABoxNorPressWhatIsBelowIt) {
     OpenSource(R"(Form main { Button b { Width = 90; Height = 30;
         function OnTouch(e) { print(MessageBox("Sure?", "b", $YESNO) == YesSelected); }
     } })");
-    const auto tap = [](QWidget* widget, QEvent::Type press) {
+    const auto tap = [](QWidget* widget, QEvent::Type press, uint64_t stamp) {
         for (const QEvent::Type type : {press, QEvent::MouseButtonRelease}) {
             const bool isDown = type == press;
             QMouseEvent event(type, {5, 5}, widget->mapToGlobal(QPointF(5, 5)), Qt::LeftButton,
                               isDown ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+            event.setTimestamp(stamp);
             QApplication::sendEvent(widget, &event);
         }
     };
     onModal = [&](QWidget* box) {
         QWidget* yes = static_cast<QMessageBox*>(box)->buttons().first();
-        tap(yes, QEvent::MouseButtonDblClick);
+        tap(yes, QEvent::MouseButtonDblClick, 1);
         EXPECT_TRUE(box->isVisible());
-        tap(yes, QEvent::MouseButtonPress);
+        tap(yes, QEvent::MouseButtonPress, 2); // of a finger that has rolled a little
+        EXPECT_TRUE(box->isVisible());
+        plat::PumpMessages(plat::gapInTyping);
+        tap(yes, QEvent::MouseButtonPress, 3);
         EXPECT_FALSE(box->isVisible());
     };
     Click("//.main.b");
-    tap(plat::HostWidget(View()), QEvent::MouseButtonDblClick);
+    tap(plat::HostWidget(View()), QEvent::MouseButtonDblClick, 4);
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(printed, "1");
 }
