@@ -53,6 +53,11 @@ bool IsOfServer(const std::string& key, const std::string& prefix) {
     return key.starts_with(prefix) && !(key[prefix.size()] >= '0' && key[prefix.size()] <= '9');
 }
 
+bool IsOnDisk(const std::string& name) {
+    const plat::Descriptor file(open(name.c_str(), O_RDONLY | O_CLOEXEC));
+    return file && fsync(file.Get()) == 0;
+}
+
 uint32_t ChecksumOf(const std::string& body) {
     return static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(body.data()), body.size()));
 }
@@ -118,14 +123,15 @@ bool DeviceCache::ReadIndex() {
     return true;
 }
 
-// Readers see the old file or the whole new one. Nothing is forced to the disk: a body that a power cut has
-// damaged is a miss.
-bool DeviceCache::Replace(const std::string& name, std::string_view bytes) const {
+// Readers see the old file or the whole new one. Only a body for which another goes is forced to the disk:
+// one that a power cut has damaged is a miss.
+bool DeviceCache::Replace(const std::string& name, std::string_view bytes, bool mustLast) const {
     const std::string draft = PathOf("new");
     std::ofstream file(draft, std::ios::binary);
     file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
     file.close();
-    if (file && std::rename(draft.c_str(), PathOf(name).c_str()) == 0) return true;
+    if (file && (!mustLast || IsOnDisk(draft)) && std::rename(draft.c_str(), PathOf(name).c_str()) == 0)
+        return true;
     unlink(draft.c_str());
     return false;
 }
@@ -178,8 +184,9 @@ bool DeviceCache::Store(const CachePlace& place, const std::string& lastModified
     if (!turn) return false;
     const std::string common = MakeKey(place), personal = PersonalKey(common, place);
     const std::string& key = place.isPersonal ? personal : common;
+    const bool isSuccessor = Find(place);
     const uint32_t number = index_.TakeNumber();
-    if (!Replace(std::to_string(number), entry.bytes)) return false;
+    if (!Replace(std::to_string(number), entry.bytes, isSuccessor)) return false;
     std::vector<uint32_t> gone = index_.RemoveIf(
         [&](const DeviceCacheEntry& each) { return each.key == key || each.key == personal; });
     index_.Append({number, static_cast<uint32_t>(entry.bytes.size()), entry.kind, *time, key, dialect,

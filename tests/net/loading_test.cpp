@@ -568,6 +568,11 @@ TEST(Loading, KeepsAnArchiveUntilThereIsTheVersionThatAnotherApplicationWants) {
     expect("/both.ozr", "406\ndone\n", 3);
     site.Requests();
     site.Put("/a.oza", version("3"));
+    host.cache.isFull = true;
+    expect("/new.ozr", "done\n", 1);
+    expect("/any.ozr", "done\n", 1);
+    site.Requests();
+    host.cache.isFull = false;
     expect("/new.ozr", "done\n", 1);
     expect("/new.ozr", "done\n", 1);
     expect("/old.ozr", "406\n", 2);

@@ -12,8 +12,8 @@ public:
         return found == entries.end() ? std::nullopt : std::optional(found->second);
     }
     bool Store(const CachePlace& place, const std::string&, const CacheEntry& entry) override {
-        entries[KeyOf(place)] = entry;
-        return true;
+        if (!isFull) entries[KeyOf(place)] = entry;
+        return !isFull;
     }
     void MarkUseless(const CachePlace& place) override {
         if (const auto found = entries.find(KeyOf(place)); found != entries.end())
@@ -28,6 +28,7 @@ public:
     int64_t NewestTime(const std::string&, int32_t) override { return 7; }
 
     std::map<std::string, CacheEntry> entries;
+    bool isFull = false;
 
 private:
     static std::string KeyOf(const CachePlace& place) {

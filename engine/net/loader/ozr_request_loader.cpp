@@ -126,7 +126,8 @@ std::optional<LoadedFile> OzrRequestLoader::Fetch(const OzrRequest& request, con
         fetched->isOfUse = archive && HasVersion(*archive, *request.missingVersion);
     }
     if (kept && !(fetched && fetched->isOfUse)) return kept;
-    if (kept) cache.Delete(url.GetHost(), url.GetPort(), url.GetPath()); // the new one may forbid to keep it
+    // A new one takes the place of the kept one, unless the disk is full. It may also forbid to be kept.
+    if (kept && fetched->lastModified.empty()) cache.Delete(url.GetHost(), url.GetPort(), url.GetPath());
     if (fetched && request.kind != ContentKind::Text) cache.Store(request, *fetched);
     return fetched;
 }
