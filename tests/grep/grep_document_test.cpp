@@ -109,6 +109,8 @@ TEST(GrepDocument, ReadsDamagedTexts) {
     EXPECT_EQ(Plain("\xEF\xBB\xBF" + utf8, "売上"), "1 3 ");
     EXPECT_EQ(Pattern(utf8, "^売.$"), "1 3 ");
     EXPECT_EQ(Plain(sjis, "売上"), "1 ");
+    const std::string jis = "\x1B$B?9\x1B$(Dl?\x1B$B30\x1B(B\n\x1B$BGd>e\x1B(B\n"; // 森鷗外, 売上
+    EXPECT_EQ(Plain(jis, "外") + Plain(jis, "売上"), "1 2 ");
 }
 
 TEST(GrepDocument, FindsCharactersWithTwoCodes) {
