@@ -216,6 +216,16 @@ TEST_F(RemoteLink, ABadPeerCostsOnlyItsConnection) {
     EXPECT_EQ(questions, 1);
 }
 
+TEST_F(RemoteLink, SilentPeersMakeWayForARuntime) {
+    QTcpSocket silent[3];
+    for (QTcpSocket& each : silent) {
+        each.connectToHost(QHostAddress::LocalHost, static_cast<quint16>(link.Port()));
+        ASSERT_TRUE(WaitFor([&] { return each.state() == QAbstractSocket::ConnectedState; }));
+    }
+    Visit(handshake + DebugNotification{4, "x"}.Encode(), 4);
+    EXPECT_EQ(heard, (std::vector{12, 4, 13}));
+}
+
 TEST_F(RemoteLink, ARefusedPeerIsNotHeard) {
     allows = false;
     for (int i = 0; i < 2; i++) Visit(handshake + DebugNotification{4, "x"}.Encode());

@@ -2,9 +2,16 @@
 
 #include "engine/debug/silent_peer.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace std::chrono_literals;
+
+namespace {
+
+constexpr std::chrono::milliseconds longestSilence = 30s;
+
+} // namespace
 
 RemoteDebugLink::RemoteDebugLink() {
     connect(&server_, &QTcpServer::newConnection, this, &RemoteDebugLink::AcceptNext);
@@ -37,14 +44,17 @@ bool RemoteDebugLink::AttachRuntime(const QString& url) {
     return Send({.code = DebugCommand::AttachRuntime, .url = EncodeText(url)});
 }
 
+// A runtime speaks at once, and waits for its turn for a minute. So who is silent soon makes way for others.
 void RemoteDebugLink::AcceptNext() {
+    constexpr auto whenAwaited = 3000ms;
+    if (stage_ == Stage::Challenge) silence_.start(std::min(silence_.remainingTimeAsDuration(), whenAwaited));
     if (stage_ != Stage::Listening || !server_.hasPendingConnections()) return;
     socket_ = server_.nextPendingConnection();
     socket_->setReadBufferSize(readAhead);
     socket_->setSocketOption(QAbstractSocket::LowDelayOption, 1);
     NoticeSilentPeer(static_cast<int>(socket_->socketDescriptor()));
     stage_ = Stage::Challenge;
-    silence_.start(30s);
+    silence_.start(server_.hasPendingConnections() ? whenAwaited : longestSilence);
     UseStream(*socket_);
 }
 
@@ -56,7 +66,7 @@ void RemoteDebugLink::ShakeHands() {
         const bool isChallenge = stage_ == Stage::Challenge;
         if (!isChallenge && word != 1) return Disconnect();
         socket_->write(EncodeWord(isChallenge ? ProofOf(word) : 1).data(), wordSize);
-        silence_.start();
+        silence_.start(longestSilence);
         stage_ = isChallenge ? Stage::Confirmation : Stage::Asking;
         if (!isChallenge) AskUser();
     }
