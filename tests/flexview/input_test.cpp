@@ -120,6 +120,17 @@ TEST_F(GridInput, TheCursorStaysInSightWithAndWithoutBars) {
     EXPECT_EQ(Value("g.GetScrollPos()"), "99995");
 }
 
+TEST_F(GridInput, RowsThatComeOrGoLeaveThoseThatTheUserHasScrolledTo) {
+    OpenGrid("FlexLabel a;");
+    Do("g.InsertRow(100);");
+    const auto top = [&](const std::string& script) { return Do(script), Value("g.GetScrollPos()"); };
+    EXPECT_EQ(top("g.SetScrollPos(50);"), "50");
+    EXPECT_EQ(InTurn({top("g.InsertRow();"), top("g.InsertRow(2, 0);"), top("g.DeleteRow(1);")}), "505251");
+    EXPECT_EQ(Cursor(), "1 0");
+    EXPECT_EQ(top("g.RowPosition = 2; g.InsertRow(9, 0);"), "11"); // the cursor takes the view along
+    EXPECT_EQ(InTurn({top("g.InsertRow(5, 0);"), Cursor()}), "1616 0");
+}
+
 TEST_F(GridInput, BarsWheelAndPagesScrollWithoutTheCursor) {
     OpenGrid("FlexHeader h { Width = 50; } FlexLabel a; FlexLabel b; FlexLabel c;");
     Do("g.InsertRow(100000);");

@@ -23,9 +23,9 @@ std::optional<FlexCellTarget> FlexCursor::Cell() const {
 }
 
 // The field comes first: bindings that hear of the change may move it again.
-void FlexCursor::Store(FlexSpot spot, bool fromView) {
+void FlexCursor::Store(FlexSpot spot, bool fromView, Reveal reveal) {
     if (std::exchange(spot_, spot) == spot) return;
-    view_.RevealCursor(fromView ? Reveal::Line : Reveal::Row);
+    view_.RevealCursor(reveal);
     for (const auto& [id, position] :
          {std::pair{FlexId::RowPosition, spot_.line.row}, {FlexId::ColumnPosition, spot_.column}})
         view_.OzrDisplayObjectMethod::SetProperty(id, OzrData::OfInteger(position), fromView);
@@ -34,7 +34,7 @@ void FlexCursor::Store(FlexSpot spot, bool fromView) {
 // What scripts do
 
 void FlexCursor::PutAt(int row, int column) {
-    Store({{row}, column}, false);
+    Store({{row}, column}, false, Reveal::Row);
     owesMoved_ = hasJumped_ = true;
     view_.MarkStale();
 }
@@ -82,7 +82,7 @@ void FlexCursor::OnRowsInserted(int position, int count) {
     if (!spot_.Exists()) {
         PutAt(0, FirstColumn(view_.IntegerOf(FlexId::CursorMove) & CursorMove::InputItem));
     } else if (spot_.line.row >= position) {
-        Store({{spot_.line.row + count}, spot_.column}, false);
+        Store({{spot_.line.row + count}, spot_.column}, false, Reveal::IfShown);
     }
 }
 
@@ -92,7 +92,7 @@ void FlexCursor::OnRowDeleted(int index) {
     } else if (index == spot_.line.row) {
         PutAt(std::min(index, view_.RowCount() - 1), spot_.column);
     } else if (index < spot_.line.row) {
-        Store({{spot_.line.row - 1}, spot_.column}, false);
+        Store({{spot_.line.row - 1}, spot_.column}, false, Reveal::IfShown);
     }
 }
 
@@ -107,7 +107,7 @@ void FlexCursor::OnRemoving(const OzrFlexItem& item) {
         staying += !goes;
         index++;
     }
-    if (spot_.column >= 0) Store({spot_.line, std::min(stayingBefore, staying - 1)}, false);
+    if (spot_.column >= 0) Store({spot_.line, std::min(stayingBefore, staying - 1)}, false, Reveal::Row);
     owesMoved_ |= takesCursor;
 }
 
@@ -115,7 +115,7 @@ void FlexCursor::OnRemoving(const OzrFlexItem& item) {
 
 void FlexCursor::MoveTo(FlexSpot spot) {
     const bool isOtherCell = spot.line.row != spot_.line.row || spot.column != spot_.column;
-    Store(spot, true);
+    Store(spot, true, Reveal::Line);
     row_ = Row();
     if (!isOtherCell) return;
     owesMoved_ = true;
@@ -174,7 +174,7 @@ void FlexCursor::Show(Reveal reveal) {
     const FlexLines& lines = view_.Lines();
     const int line = std::min(lines.FirstFrom(spot_.line), lines.Count() - 1);
     const bool isAbove = spot_.line.row < scrolling.TopRow();
-    scrolling.RevealLines(reveal == Reveal::Row && isAbove ? lines.FirstOfRow(spot_.line.row) : line, line);
+    scrolling.RevealLines(reveal != Reveal::Line && isAbove ? lines.FirstOfRow(spot_.line.row) : line, line);
     if (spot_.column >= 0 && !view_.Pointer().IsDragging())
         scrolling.RevealColumn(view_.Layout().data[spot_.column]->DataRect());
 }

@@ -7,7 +7,12 @@
 
 class FlexCursor {
 public:
-    enum class Reveal { Nothing, Line, Row };
+    enum class Reveal {
+        Nothing,
+        IfShown,
+        Line,
+        Row
+    }; // IfShown: unless the user has scrolled it out of sight
 
     explicit FlexCursor(OzrFlexView& view) : view_(view) {}
 
@@ -37,7 +42,7 @@ public:
     void Forget() { spot_ = {}, row_ = {}; }
 
 private:
-    void Store(FlexSpot spot, bool fromView);
+    void Store(FlexSpot spot, bool fromView, Reveal reveal);
     void PutAt(int row, int column); // and raises CursorMoved
     bool AcceptsPosition(int id, int position) const;
     int FirstColumn(bool forInput) const;

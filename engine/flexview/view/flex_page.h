@@ -23,6 +23,11 @@ struct FlexPage {
     std::vector<FlexShownRow> rows;
     FlexSpot cursor;
     int offset = 0;
+
+    bool ShowsCursor() const { // also before the first picture
+        return rows.empty() ||
+               (cursor.line.row >= rows.front().index && cursor.line.row <= rows.back().index);
+    }
 };
 
 void PaintFlexView(OzrFlexView& view, const FlexPage& page, plat::HDC dc);

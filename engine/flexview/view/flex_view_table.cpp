@@ -122,7 +122,7 @@ void OzrFlexView::SetScrollPos(int row) {
 // Rows
 
 void OzrFlexView::StoreRowCount() {
-    changes_.reveal = FlexCursor::Reveal::Row;
+    RevealCursor(FlexCursor::Reveal::IfShown);
     MarkStale();
     OzrDisplayObjectMethod::SetProperty(FlexId::RowCount, OzrData::OfInteger(RowCount()), false);
 }

@@ -37,7 +37,9 @@ void OzrFlexView::CatchUp() {
     FollowRows();
     cursor_.FollowLines();
     scrolling_.Fit(window, {IntegerOf(FlexId::HScroll), IntegerOf(FlexId::VScroll)});
-    cursor_.Show(changes.reveal);
+    const bool hasOtherRows = changes.reveal == FlexCursor::Reveal::IfShown;
+    if (hasOtherRows) KeepTopRow();
+    if (!hasOtherRows || page_.ShowsCursor()) cursor_.Show(changes.reveal);
     scrolling_.MoveThumbs(window);
     TakePage();
     FollowInput();
@@ -64,8 +66,19 @@ void OzrFlexView::FollowRows() {
 }
 
 void OzrFlexView::RevealCursor(FlexCursor::Reveal reveal) {
-    changes_.reveal = reveal;
+    if (reveal != FlexCursor::Reveal::IfShown || changes_.reveal == FlexCursor::Reveal::Nothing)
+        changes_.reveal = reveal;
     FollowSoon();
+}
+
+// Rows that come or go above leave the others where they are, below the user's finger. Who looks at the first
+// row sees the new ones.
+void OzrFlexView::KeepTopRow() {
+    if (page_.rows.empty() || page_.rows[0].index == 0) return;
+    const auto top = std::static_pointer_cast<const FlexRowEntry>(page_.rows[0].row.lock());
+    if (!top || top->IsDeleted()) return;
+    const int index = table_.Rows().IndexOf(*top);
+    if (index != page_.rows[0].index) scrolling_.ScrollToLine(lines_.FirstOfRow(index));
 }
 
 void OzrFlexView::ShowCursorCell(const FlexCellTarget& cell) {

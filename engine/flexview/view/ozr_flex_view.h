@@ -132,6 +132,7 @@ private:
     // flex_view_update.cpp
     void FollowItems(const Changes& changes);
     void FollowRows();
+    void KeepTopRow();
     void FollowInput();
     FlexShownRow CopyRow(int firstLine) const;
     void TakePage();
