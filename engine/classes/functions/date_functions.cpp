@@ -62,7 +62,7 @@ Checked<int> DateDifference(DateSerial start, DateSerial end, std::string_view u
     if (unit == "m") return WholeMonths(first, last);
     if (unit == "d") return DaysBetween(start.days, end.days);
     if (unit == "md") return DaysBetween(MonthlyAnniversary(first, last), end.days);
-    if (unit == "ym") return WholeMonths(SplitDateSerial(YearlyAnniversary(first, last)), last);
+    if (unit == "ym") return WholeMonths(first, last) % 12;
     if (unit == "yd") return DaysBetween(YearlyAnniversary(first, last), end.days);
     return FuncErrors::WrongValue;
 }
