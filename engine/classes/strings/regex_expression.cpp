@@ -90,10 +90,14 @@ RegexExpression::Match RegexExpression::Find(const RegexText& text, size_t from,
     const std::unique_ptr<pcre2_match_data, void (*)(pcre2_match_data*)> data(
         pcre2_match_data_create_from_pattern(CodeOf(code_), nullptr), pcre2_match_data_free);
     const std::string& subject = text.Utf8();
-    const uint32_t options = PCRE2_NO_UTF_CHECK | (where == Where::AtStart ? PCRE2_ANCHORED : 0);
+    uint32_t options = PCRE2_NO_UTF_CHECK;
+    if (where != Where::Anywhere) options |= PCRE2_ANCHORED;
+    if (where == Where::Whole) options |= PCRE2_ENDANCHORED;
     const int count =
         pcre2_match(CodeOf(code_), Bytes(subject), subject.size(), from, options, data.get(), Limits());
-    if (count == PCRE2_ERROR_NOMATCH) return {};
+    // Whoever asks for the whole text has a shorter match already: what takes too long is not the wanted
+    // text.
+    if (count == PCRE2_ERROR_NOMATCH || (count < 0 && where == Where::Whole)) return {};
     if (count < 0)
         throw OzrException("the expression tries for too long", {}, 0, "Func", FuncErrors::WrongValue);
     const PCRE2_SIZE* offsets = pcre2_get_ovector_pointer(data.get());
@@ -105,8 +109,8 @@ RegexExpression::Match RegexExpression::Find(const RegexText& text, size_t from,
 
 RegexExpression::Match RegexExpression::FindWhole(const RegexText& text) const {
     Match match = Find(text, 0, Where::AtStart);
-    if (!match.empty() && match[0]->end != text.Utf8().size()) match.clear();
-    return match;
+    const bool isShorter = !match.empty() && match[0]->end != text.Utf8().size();
+    return isShorter ? Find(text, 0, Where::Whole) : match;
 }
 
 RegexExpression::Match RegexExpression::FindNext(const RegexText& text, size_t& from) const {

@@ -43,7 +43,7 @@ public:
         size_t start, end;
     };
     using Match = std::vector<std::optional<Span>>;
-    enum class Where { Anywhere, AtStart };
+    enum class Where { Anywhere, AtStart, Whole };
     // Empty when there is no match. Throws a message for scripts when finding out would take too long.
     Match Find(const RegexText& text, size_t from, Where where) const;
     Match FindWhole(const RegexText& text) const; // a match from the start that ends with the text
