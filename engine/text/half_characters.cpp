@@ -1,12 +1,14 @@
 #include "engine/text/half_characters.h"
 
+#include "platform/base/text/codepage.h"
+
 namespace {
 
 // Or the text's size.
 size_t FindHalf(std::string_view narrow, size_t at) {
     for (; at < narrow.size(); ++at) {
         if (!plat::IsLeadByte(static_cast<unsigned char>(narrow[at]))) continue;
-        if (WholeCharLength(narrow, at) == 1) return at;
+        if (plat::CharLength(narrow, at) == 1) return at;
         ++at;
     }
     return narrow.size();

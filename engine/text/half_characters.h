@@ -2,13 +2,9 @@
 // would take along the quote or bracket that is written behind it.
 #pragma once
 
-#include "platform/base/text/codepage.h"
-
-// Bytes of the character that begins at the offset: 2, or 1 for single bytes and halves.
-inline size_t WholeCharLength(std::string_view narrow, size_t offset) {
-    const size_t length = plat::CharLength(narrow, offset);
-    return length == 2 && plat::IsTrailByte(static_cast<unsigned char>(narrow[offset + 1])) ? 2 : 1;
-}
+#include <optional>
+#include <string>
+#include <string_view>
 
 // Writes "?" for each half.
 std::string MendHalfCharacters(std::string_view narrow);

@@ -9,7 +9,8 @@ namespace {
 TEST(CodePage, EveryAssignedCharacterSurvivesTheWayToUnicodeAndBack) {
     int assigned = 0;
     for (int code = 0; code < 0x10000; ++code) {
-        bool isDouble = plat::IsLeadByte(static_cast<unsigned char>(code >> 8));
+        const bool isDouble = plat::IsLeadByte(static_cast<unsigned char>(code >> 8)) &&
+                              plat::IsTrailByte(static_cast<unsigned char>(code));
         if (code > 0xFF ? !isDouble : plat::IsLeadByte(static_cast<unsigned char>(code))) continue;
         std::string bytes(1, static_cast<char>(code));
         if (code > 0xFF) bytes.insert(0, 1, static_cast<char>(code >> 8));
@@ -45,10 +46,10 @@ TEST(CodePage, TurnsWhatItLacksIntoSomethingSimilarOrAQuestionMark) {
     EXPECT_EQ(plat::ToNarrowExact(u"表示 ｱ\\"), "\x95\x5C\x8E\xA6 \xB1\\");
 }
 
-TEST(CodePage, KeepsZeroBytesAndCutsWrongOnesAsCharLengthDoes) {
+TEST(CodePage, KeepsZeroBytesAndWhatStandsBehindHalfACharacter) {
     EXPECT_EQ(plat::FromNarrow("a\0b"s), u"a\0b"s);
     EXPECT_EQ(plat::ToNarrow(u"a\0あ"s), "a\0\x82\xA0"s);
-    EXPECT_EQ(plat::FromNarrow("abcdefgh\x82\x20z\x82"), u"abcdefgh\uFFFDz\uFFFD");
+    EXPECT_EQ(plat::FromNarrow("abcdefgh\x82\x20z\x82"), u"abcdefgh\uFFFD z\uFFFD");
 }
 
 TEST(CodePage, ReadsAndWritesUtf8) {

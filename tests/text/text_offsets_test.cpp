@@ -33,8 +33,8 @@ TEST(TextOffsets, MapsEveryCharacterOfALongText) {
 }
 
 TEST(TextOffsets, CountsTheBytesOfTheTextItWasMadeFrom) {
-    const TextOffsets narrow = TextOffsets::OfNarrow("\x82\x20"
-                                                     "a"); // a broken character of two bytes
+    const TextOffsets narrow = TextOffsets::OfNarrow("\x82\x40"
+                                                     "a"); // two bytes that stand for no character
     EXPECT_EQ(narrow.AtNarrow(2).wide, 1u);
     EXPECT_EQ(narrow.AtNarrow(2).utf8, 3u);
     const TextOffsets utf8 = TextOffsets::OfUtf8("\xE3\x81"

@@ -62,7 +62,7 @@ TEST(Base64, ReadsBackWhatItWroteAndRefusesOtherText) {
 
 TEST(Escapes, LeaveSecondBytesAlone) {
     EXPECT_EQ(XmlEscapeText("x<y & 'z' > \""), "x&lt;y &amp; 'z' &gt; &quot;");
-    EXPECT_EQ(XmlEscapeText("\x82<\x82"), "\x82<\x82");
+    EXPECT_EQ(XmlEscapeText("\x82<\x82"), "\x82&lt;\x82");
     EXPECT_EQ(XmlEscapeText("\x82<", true), "\x82&lt;");
     EXPECT_EQ(XmlUnescapeText("&lt;&gt;&amp;lt;&quot;&apos;&#65;&"), "<>&lt;\"&apos;&#65;&");
 

@@ -236,7 +236,7 @@ void JsonWriter::Quote(std::string_view bytes) {
     if (mended) bytes = *mended;
     text += '"';
     for (size_t at = 0; at < bytes.size();) {
-        const size_t length = WholeCharLength(bytes, at);
+        const size_t length = plat::CharLength(bytes, at);
         const char c = bytes[at];
         constexpr std::string_view special = "\"\\\b\f\n\r\t", letters = "\"\\bfnrt";
         if (const size_t found = special.find(c); length == 1 && found != special.npos) {

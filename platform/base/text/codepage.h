@@ -16,9 +16,14 @@ constexpr bool IsTrailByte(unsigned char c) {
     return (c >= 0x40 && c <= 0x7E) || (c >= 0x80 && c <= 0xFC);
 }
 
-// Bytes of the character that begins at the offset: 2, or 1 for single bytes and a lead byte at the end.
+// Bytes of the character that begins at the offset: 2, or 1 for single bytes and halves. Records that were
+// cut after so many bytes have halves, which must not take along the comma, the digit or the line end behind
+// them.
 constexpr size_t CharLength(std::string_view narrow, size_t offset) {
-    return IsLeadByte(static_cast<unsigned char>(narrow[offset])) && offset + 1 < narrow.size() ? 2 : 1;
+    const bool isWhole = offset + 1 < narrow.size() &&
+                         IsLeadByte(static_cast<unsigned char>(narrow[offset])) &&
+                         IsTrailByte(static_cast<unsigned char>(narrow[offset + 1]));
+    return isWhole ? 2 : 1;
 }
 
 // A character (as CharLength cuts them) that stands for nothing becomes U+FFFD.
