@@ -52,12 +52,14 @@ unsigned char ByteAt(std::string_view text, size_t at) {
     return at < text.size() ? static_cast<unsigned char>(text[at]) : 0;
 }
 
-// The next code of a Shift_JIS text; a broken pair counts as "?".
+// The next code of a Shift_JIS text; half a character counts as "?".
 unsigned NextCode(std::string_view sjis, size_t& at) {
-    unsigned char first = ByteAt(sjis, at++);
+    const unsigned char first = ByteAt(sjis, at++);
     if (!plat::IsLeadByte(first)) return first;
-    unsigned char second = ByteAt(sjis, at++);
-    return plat::IsTrailByte(second) ? first << 8 | second : '?';
+    const unsigned char second = ByteAt(sjis, at);
+    if (!plat::IsTrailByte(second)) return '?';
+    ++at;
+    return first << 8 | second;
 }
 
 // The same with half-width katakana widened, and the mark behind one joined to it.
@@ -108,6 +110,12 @@ unsigned SjisOfJis(JisCode jis) {
     int trail = row % 2 == 0 ? jis.cell + 0x7D : jis.cell + 0x1F;
     if (trail >= 0x7F) ++trail;
     return static_cast<unsigned>(lead << 8 | trail);
+}
+
+// Rare kanji of two standards and of other systems share these codes; the more frequent one counts.
+unsigned SjisOfEucTriple(unsigned char row, unsigned char cell) {
+    const unsigned code = SjisOfJis({CodeSet::JisX0212, row, cell});
+    return code != 0 ? code : SjisOfJis({CodeSet::Plane2, row, cell});
 }
 
 struct Escape {
@@ -229,9 +237,7 @@ std::string EucToSjis(std::string_view euc) {
             sjis += '?';
             continue;
         }
-        bool isX0212 = SjisRowOfPlane2(row) == 0; // the two share no rows
-        CodeSet set = !isTriple ? CodeSet::Plane1 : isX0212 ? CodeSet::JisX0212 : CodeSet::Plane2;
-        AppendCode(sjis, SjisOfJis({set, row, cell}));
+        AppendCode(sjis, isTriple ? SjisOfEucTriple(row, cell) : SjisOfJis({CodeSet::Plane1, row, cell}));
         at += isTriple ? 2 : 1;
     }
     return sjis;

@@ -43,6 +43,7 @@ TEST(JapaneseCodes, ConvertsToAndFromEuc) {
     EXPECT_EQ(SjisToEuc("a\x82\xA0\xB1"), "a\xA4\xA2\x8E\xB1");
     EXPECT_EQ(EucToSjis("a\xA4\xA2\x8E\xB1"), "a\x82\xA0\xB1");
     EXPECT_EQ(EucToSjis("\x8F\xB0\xA1"), "\xF0\x41") << "JIS X 0212";
+    EXPECT_EQ(EucToSjis("\x8F\xF4\xFB\xB6\xB6"), "\xFB\xFC\x8B\xB4") << "髙橋 as other systems write it";
     EXPECT_EQ(EucToSjis("\xA4\n\xA4"), "?\n?");
 }
 
@@ -62,7 +63,8 @@ TEST(JapaneseCodes, AgreeWithTheSystemOnEveryCharacter) {
         ++compared;
         const std::string euc(buffer, out);
         ASSERT_EQ(SjisToEuc(sjis), euc) << std::hex << code;
-        ASSERT_EQ(EucToSjis(euc), sjis) << std::hex << code;
+        const bool isOthersKanji = euc >= "\x8F\xF3\xF3" && euc <= "\x8F\xF4\xFE";
+        ASSERT_TRUE(isOthersKanji || EucToSjis(euc) == sjis) << std::hex << code;
         ASSERT_EQ(JisToSjis(SjisToJis(sjis)), sjis) << std::hex << code;
     }
     iconv_close(system);

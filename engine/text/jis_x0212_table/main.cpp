@@ -7,7 +7,9 @@
 
 namespace {
 
-constexpr int firstRow = 0x22, firstRowOfKanji = 0x30, lastRow = 0x6D, firstCell = 0x21, lastCell = 0x7E;
+// Behind the standard's rows, other systems write the kanji of code page 932 that it lacks, such as 髙.
+constexpr int firstRow = 0x22, firstRowOfKanji = 0x30, lastRowOfStandard = 0x6D, lastRow = 0x74;
+constexpr int firstCell = 0x21, lastCell = 0x7E;
 
 struct Converter {
     iconv_t handle;
@@ -38,11 +40,12 @@ int DoubleByteCode(const std::string& sjis) {
 }
 
 struct Converters {
-    Converter fromEuc{"UTF-8", "EUC-JP"}, toNative{"CP932", "UTF-8"}, fromNative{"UTF-8", "CP932"},
-        toSjis2004{"SHIFT_JISX0213", "UTF-8"};
+    Converter fromEuc{"UTF-8", "EUC-JP"}, fromExtendedEuc{"UTF-8", "EUC-JP-MS"}, toNative{"CP932", "UTF-8"},
+        fromNative{"UTF-8", "CP932"}, toSjis2004{"SHIFT_JISX0213", "UTF-8"};
 
     bool AreOpen() const {
-        return fromEuc.IsOpen() && toNative.IsOpen() && fromNative.IsOpen() && toSjis2004.IsOpen();
+        return fromEuc.IsOpen() && fromExtendedEuc.IsOpen() && toNative.IsOpen() && fromNative.IsOpen() &&
+               toSjis2004.IsOpen();
     }
 };
 
@@ -50,7 +53,8 @@ struct Converters {
 // another letter.
 int CodeOf(const Converters& converters, int row, int cell) {
     const std::string euc = {'\x8F', static_cast<char>(row | 0x80), static_cast<char>(cell | 0x80)};
-    const std::string character = Convert(converters.fromEuc, euc);
+    const std::string character =
+        Convert(row > lastRowOfStandard ? converters.fromExtendedEuc : converters.fromEuc, euc);
     if (character.empty()) return 0;
     const int native = DoubleByteCode(Convert(converters.toNative, character));
     if (native != 0 || row < firstRowOfKanji) return native;
