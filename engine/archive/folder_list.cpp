@@ -6,6 +6,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <memory>
 #include <string_view>
 
@@ -38,10 +39,15 @@ std::optional<std::vector<FolderEntry>> ListFolder(const std::string& folder) {
     const std::unique_ptr<DIR, int (*)(DIR*)> stream(opendir(folder.c_str()), closedir);
     if (!stream) return {};
     std::vector<FolderEntry> entries;
-    while (const dirent* entry = readdir(stream.get())) {
+    const auto next = [&] {
+        errno = 0; // the end and a failure both give null
+        return readdir(stream.get());
+    };
+    while (const dirent* entry = next()) {
         const std::string_view name = entry->d_name;
         if (name != "." && name != "..") entries.push_back({std::string(name), KindOf(folder, *entry)});
     }
+    if (errno != 0) return {};
     std::sort(entries.begin(), entries.end(), ComesBefore);
     return entries;
 }

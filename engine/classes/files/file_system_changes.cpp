@@ -177,7 +177,7 @@ bool OzrFileSystemObject::SourcesOf(OzrData& argument, std::vector<std::string>&
     const auto name = Tree().ToDisk(!areMany ? path : folder.empty() ? "/" : folder);
     if (!name) return Fail(NoRealPath);
     if (!areMany) return sources.push_back(*name), true;
-    for (const VisibleEntry& each : ListFolder(*name, pattern))
+    for (const VisibleEntry& each : ListFolder(*name, pattern).value_or(std::vector<VisibleEntry>()))
         sources.push_back(plat::SpellAsOnDisk(*name + "/" + plat::Utf8FromName(each.name)));
     return true;
 }

@@ -239,8 +239,10 @@ bool OzrFileSystemObject::ListByPattern(Arguments arguments, bool withFolders, O
     const auto diskName = folder ? Tree().ToDisk(*folder) : std::nullopt;
     if (!diskName) return false;
     const FileStatus status(ContextOf(*this));
+    auto entries = ListFolder(*diskName, name);
+    if (!entries) return Fail(NotRead);
     std::vector<std::string> names;
-    for (VisibleEntry& each : ListFolder(*diskName, name))
+    for (VisibleEntry& each : *entries)
         if (withFolders || !each.isFolder) names.push_back(std::move(each.name));
     return MakeArrayOfTexts(Context(), names, result);
 }
@@ -258,13 +260,15 @@ bool OzrFileSystemObject::FindFiles(Arguments arguments, OzrData& result) {
     if (!diskName) return false;
 
     const FileStatus status(ContextOf(*this));
+    auto entries = ListFolder(*diskName, name);
+    if (!entries) return Fail(NotRead);
     std::vector<std::string> mounted, names;
     for (const VirtualTree::Mount& each : Tree().Mounts()) {
         const PathEnds point = CutPath(each.point);
         if (EqualsIgnoreCase(point.folder, folder) && MatchesFilePattern(point.name, name))
             mounted.emplace_back(point.name);
     }
-    for (VisibleEntry& each : ListFolder(*diskName, name)) {
+    for (VisibleEntry& each : *entries) {
         if (!(wanted & (each.isFolder ? FindFolder : FindFile))) continue;
         const bool isMounted = std::erase_if(
             mounted, [&](const std::string& point) { return EqualsIgnoreCase(point, each.name); });

@@ -6,6 +6,10 @@
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/letter_case.h"
 
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
 namespace {
 
 bool Matches(std::u16string_view name, std::u16string_view pattern) {
@@ -44,21 +48,29 @@ bool IsPath(const std::string& name) {
     return NormalPath(name, "/") == "/" + name;
 }
 
+// Also when nobody can tell, as on a share whose server has gone.
+bool MayHoldFiles(const std::string& folder) {
+    std::error_code ignored;
+    const fs::file_type type = fs::status(folder, ignored).type();
+    return type == fs::file_type::directory || type == fs::file_type::none;
+}
+
 } // namespace
 
 bool MatchesFilePattern(std::string_view name, std::string_view pattern) {
     return Matches(plat::FromNarrow(name), plat::FromNarrow(pattern));
 }
 
-std::vector<VisibleEntry> ListFolder(const std::string& folder, std::string_view pattern) {
+std::optional<std::vector<VisibleEntry>> ListFolder(const std::string& folder, std::string_view pattern) {
     const std::u16string widePattern = plat::FromNarrow(pattern);
-    const std::vector<FolderEntry> found = ListFolder(folder).value_or(std::vector<FolderEntry>());
-    std::vector<std::string> names;
-    for (const FolderEntry& each : found) names.push_back(each.name);
-    names = plat::NarrowNames(names, folder + "/");
+    const auto found = ListFolder(folder);
     std::vector<VisibleEntry> entries;
-    for (size_t i = 0; i < found.size(); i++)
+    if (!found) return MayHoldFiles(folder) ? std::nullopt : std::optional(entries);
+    std::vector<std::string> names;
+    for (const FolderEntry& each : *found) names.push_back(each.name);
+    names = plat::NarrowNames(names, folder + "/");
+    for (size_t i = 0; i < found->size(); i++)
         if (IsPath(names[i]) && Matches(plat::FromNarrow(names[i]), widePattern))
-            entries.push_back({std::move(names[i]), found[i].kind == FolderEntry::Kind::Folder});
+            entries.push_back({std::move(names[i]), (*found)[i].kind == FolderEntry::Kind::Folder});
     return entries;
 }

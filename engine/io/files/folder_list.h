@@ -1,6 +1,7 @@
 // What lies in a folder, as scripts see it: with patterns for names, and in the order of the names.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,5 +15,6 @@ struct VisibleEntry {
     bool isFolder;
 };
 
-// Names that scripts could not write are left out. Empty when the folder (a name on disk) cannot be read.
-std::vector<VisibleEntry> ListFolder(const std::string& folder, std::string_view pattern);
+// Names that scripts could not write are left out. A missing folder (a name on disk) is empty; one that is
+// there and cannot be read gives nothing.
+std::optional<std::vector<VisibleEntry>> ListFolder(const std::string& folder, std::string_view pattern);
