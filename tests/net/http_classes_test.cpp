@@ -157,6 +157,19 @@ TEST(BackgroundRequests, EndWithAnEvent) {
         ExpectEvent(host, printed, event);
 }
 
+TEST(BackgroundRequests, StayBusyUntilTheScriptHasHeardOfTheEnd) {
+    Site answer({{"/a", "answer"}});
+    Site site({{"/menu.ozr", listener + "var a = \"" + answer.Url("/a") + "\";" + R"(
+        session.get("first", a);
+        Sleep(0.5);                                 /* the answer comes */
+        print(session.isBusy("first"), session.sessions);
+    )"}});
+    ScriptHost host;
+    const std::string printed = host.RunUrl(site.Url("/menu.ozr"));
+    EXPECT_TRUE(printed.starts_with("1 1\n")) << printed;
+    ExpectEvent(host, printed, "first 200 answer 0 \n");
+}
+
 TEST(BackgroundRequests, EndWhenTheScriptStopsThem) {
     TestServer silent([](TestPeer& peer) { peer.WaitForEnd(); });
     Site site(

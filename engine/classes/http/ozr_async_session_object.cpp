@@ -56,7 +56,10 @@ const OzrClassEntry httpAsyncSessionClass{
 
 OzrPropertySlot* OzrAsyncSessionObject::GetPropertyEntry(int id) {
     OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-    if (slot && id == PropertyId::Value) slot->value.SetInteger(static_cast<int32_t>(entries_.size()));
+    if (slot && id == PropertyId::Value) {
+        ForgetEnded();
+        slot->value.SetInteger(static_cast<int32_t>(entries_.size()));
+    }
     return slot;
 }
 
@@ -68,7 +71,7 @@ bool OzrAsyncSessionObject::GetProperty(int id, OzrData& result) {
 bool OzrAsyncSessionObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
     if (id < CreateRequestMethod || Context().Classes().GetEdition() == Edition::Design)
         return OzrObject::CallMethod(id, arguments, result);
-    ForgetLost();
+    ForgetEnded();
     switch (id) {
     case CreateRequestMethod: return CreateRequest(arguments, result);
     case Post: return Send("POST", arguments);
@@ -176,7 +179,7 @@ bool OzrAsyncSessionObject::Start(const char* method, std::unique_ptr<OzrHttpReq
 // Their ends.
 
 void OzrAsyncSessionObject::Finish(const std::shared_ptr<Entry>& entry) {
-    if (std::erase(entries_, entry) == 0) return; // the object was destroyed meanwhile
+    if (std::find(entries_.begin(), entries_.end(), entry) == entries_.end()) return; // destroyed meanwhile
     OzrContext& context = ContextOf(*this);
     HttpAnswer& answer = entry->answer;
     std::string message;
@@ -191,8 +194,15 @@ void OzrAsyncSessionObject::Finish(const std::shared_ptr<Entry>& entry) {
                          Append(*event, "String", "id", OzrData::OfText(entry->name)) &&
                          Append(*event, "Number", "status", OzrData::OfInteger(status)) &&
                          Append(*event, "String", "message", OzrData::OfText(message));
-    if (!isWhole) return;
-    if (entry->lead) static_cast<OzrEventObject&>(*event).completion = LeadingEvent{{}, entry->lead};
+    if (!isWhole) {
+        std::erase(entries_, entry);
+        return;
+    }
+    const auto isUnheard = std::make_shared<bool>(true);
+    entry->hasEnded = true;
+    entry->isUnheard = isUnheard;
+    static_cast<OzrEventObject&>(*event).completion =
+        LeadingEvent{[isUnheard](auto&, auto&, auto) { *isUnheard = false; }, entry->lead};
     context.PostEvent(*event.Detach());
 }
 
@@ -224,9 +234,14 @@ bool OzrAsyncSessionObject::IsBusy(std::span<OzrData> arguments, OzrData& result
     return true;
 }
 
-// The names of requests that ended while the machine stood still are free again.
-void OzrAsyncSessionObject::ForgetLost() {
-    std::erase_if(entries_, [](const auto& each) { return each->isLost.load(); });
+// A script that asks before it has heard of the end would send the same again.
+bool OzrAsyncSessionObject::IsOver(const Entry& entry) {
+    const std::shared_ptr<bool> isUnheard = entry.isUnheard.lock();
+    return entry.isLost || (entry.hasEnded && !(isUnheard && *isUnheard));
+}
+
+void OzrAsyncSessionObject::ForgetEnded() {
+    std::erase_if(entries_, [](const auto& each) { return IsOver(*each); });
 }
 
 void OzrAsyncSessionObject::CancelAll() {

@@ -30,6 +30,8 @@ private:
         LeadingEvent::Lead lead;
         HttpAnswer answer;
         std::atomic<bool> isLost = false; // the machine had stopped when the answer came
+        bool hasEnded = false;
+        std::weak_ptr<bool> isUnheard; // the event of the end holds it; whether that is still to come
     };
     using Entries = std::vector<std::shared_ptr<Entry>>;
 
@@ -44,7 +46,8 @@ private:
     bool Abort(std::span<OzrData> arguments);
     bool IsBusy(std::span<OzrData> arguments, OzrData& result);
     void Finish(const std::shared_ptr<Entry>& entry);
-    void ForgetLost();
+    static bool IsOver(const Entry& entry);
+    void ForgetEnded();
     void CancelAll();
 
     Entries entries_;
