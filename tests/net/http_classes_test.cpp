@@ -157,16 +157,22 @@ TEST(BackgroundRequests, EndWithAnEvent) {
         ExpectEvent(host, printed, event);
 }
 
+// But a script can wait for the end, as no event comes before its own.
 TEST(BackgroundRequests, StayBusyUntilTheScriptHasHeardOfTheEnd) {
     Site answer({{"/a", "answer"}});
     Site site({{"/menu.ozr", listener + "var a = \"" + answer.Url("/a") + "\";" + R"(
+        function OnPing() { print("later", session.isBusy("first"), session.sessions); }
+        //.PostEvent(5001, "ping");
+        session.get("second", a);
+        while (session.isBusy("second")) Sleep(0.01);
         session.get("first", a);
         Sleep(0.5);                                 /* the answer comes */
-        print(session.isBusy("first"), session.sessions);
+        print("waited");
     )"}});
     ScriptHost host;
     const std::string printed = host.RunUrl(site.Url("/menu.ozr"));
-    EXPECT_TRUE(printed.starts_with("1 1\n")) << printed;
+    EXPECT_TRUE(printed.starts_with("waited\n")) << printed;
+    ExpectEvent(host, printed, "later 1 1\n");
     ExpectEvent(host, printed, "first 200 answer 0 \n");
 }
 

@@ -41,6 +41,12 @@ bool Append(OzrObject& event, const char* className, const char* name, const Ozr
            event.InsertBefore(*child, nullptr);
 }
 
+// The script that runs now, whatever it has called; 0: none.
+uint32_t RunningScript(OzrObject& object) {
+    const std::vector<FrameView> frames = ContextOf(object).Machine().Frames();
+    return frames.empty() ? 0 : frames.back().identity;
+}
+
 } // namespace
 
 const OzrClassEntry httpAsyncSessionClass{
@@ -200,6 +206,7 @@ void OzrAsyncSessionObject::Finish(const std::shared_ptr<Entry>& entry) {
     }
     const auto isUnheard = std::make_shared<bool>(true);
     entry->hasEnded = true;
+    entry->endedDuring = RunningScript(*this);
     entry->isUnheard = isUnheard;
     static_cast<OzrEventObject&>(*event).completion =
         LeadingEvent{[isUnheard](auto&, auto&, auto) { *isUnheard = false; }, entry->lead};
@@ -234,14 +241,14 @@ bool OzrAsyncSessionObject::IsBusy(std::span<OzrData> arguments, OzrData& result
     return true;
 }
 
-// A script that asks before it has heard of the end would send the same again.
-bool OzrAsyncSessionObject::IsOver(const Entry& entry) {
-    const std::shared_ptr<bool> isUnheard = entry.isUnheard.lock();
-    return entry.isLost || (entry.hasEnded && !(isUnheard && *isUnheard));
-}
-
+// A script that begins before the event has come would send the same again. One that was running already can
+// wait for the end, and hears of nothing before its own.
 void OzrAsyncSessionObject::ForgetEnded() {
-    std::erase_if(entries_, [](const auto& each) { return IsOver(*each); });
+    std::erase_if(entries_, [running = RunningScript(*this)](const auto& each) {
+        const std::shared_ptr<bool> isUnheard = each->isUnheard.lock();
+        const bool isAwaited = isUnheard && *isUnheard && each->endedDuring != running;
+        return each->isLost || (each->hasEnded && !isAwaited);
+    });
 }
 
 void OzrAsyncSessionObject::CancelAll() {

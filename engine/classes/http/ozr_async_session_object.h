@@ -31,6 +31,7 @@ private:
         HttpAnswer answer;
         std::atomic<bool> isLost = false; // the machine had stopped when the answer came
         bool hasEnded = false;
+        uint32_t endedDuring = 0;      // the script that was running then
         std::weak_ptr<bool> isUnheard; // the event of the end holds it; whether that is still to come
     };
     using Entries = std::vector<std::shared_ptr<Entry>>;
@@ -46,7 +47,6 @@ private:
     bool Abort(std::span<OzrData> arguments);
     bool IsBusy(std::span<OzrData> arguments, OzrData& result);
     void Finish(const std::shared_ptr<Entry>& entry);
-    static bool IsOver(const Entry& entry);
     void ForgetEnded();
     void CancelAll();
 
