@@ -13,7 +13,7 @@ constexpr int eucPage = 51932;
 class Triples {
 public:
     Triples() {
-        for (int row = 0xA2; row <= 0xED; ++row)
+        for (int row = 0xA2; row <= 0xF4; ++row)
             for (int cell = 0xA1; cell <= 0xFE; ++cell)
                 codes_ += {'\x8F', static_cast<char>(row), static_cast<char>(cell), '\n'};
         const std::u16string characters = plat::FromCodePage(codes_, eucPage).value_or(u"");

@@ -1,4 +1,5 @@
-// The characters of JIS X 0212: EUC-JP writes them in three bytes, and code page 932 lacks most of them.
+// What EUC-JP writes in three bytes: the characters of JIS X 0212, most of which code page 932 lacks, and
+// those of that page which other systems add, such as 髙.
 #pragma once
 
 #include <string_view>

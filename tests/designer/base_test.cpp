@@ -95,6 +95,7 @@ TEST(Encodings, AreToldFromTheWholeText) {
         {"\x8A\xBF\xB1\xB2 ", encodingSjis},
         {"\xA4\xA2\xA4\xA4\n", encodingEuc},
         {"\xC5\xB9 \x8F\xB0\xA1\n", encodingEuc}, // 丂 has three bytes
+        {"\xC5\xB9 \x8F\xF4\xFB\n", encodingEuc}, // so has 髙, from other systems
         {"\x1B$B$\"\x1B(B", encodingJis},
         {"\xFF\xFE"
          "a\0"s,
@@ -122,7 +123,7 @@ TEST(Encodings, KeepEveryByteOrNameTheFirstLoss) {
         EXPECT_EQ(read.hasMark, encoding >= encodingUtf16);
     }
     EXPECT_EQ(ConvertUtf8ToEncoding("あ", encodingUtf8, false).bytes, "あ");
-    const std::string rare = "丂濵店", rareInEuc = "\x8F\xB0\xA1\x8F\xC9\xA6\xC5\xB9";
+    const std::string rare = "丂濵髙店", rareInEuc = "\x8F\xB0\xA1\x8F\xC9\xA6\x8F\xF4\xFB\xC5\xB9";
     EXPECT_EQ(ConvertTextToUtf8(rareInEuc, encodingEuc).utf8, rare);
     EXPECT_EQ(ConvertUtf8ToEncoding(rare, encodingEuc).bytes, rareInEuc);
     EXPECT_EQ(ConvertUtf8ToEncoding("〜¢あé", encodingSjis).firstLoss, 8u);
