@@ -88,5 +88,6 @@ TEST(TextFunctions, WidthsLeadBackToEachOther) {
     EXPECT_EQ(HalfWidthText(full, true), single);
     // What has no other form stays: control characters, half a character at the end.
     EXPECT_EQ(FullWidthText("\n\x83", true), "\n\x83");
+    EXPECT_EQ(FullWidthText("\x83 x", true), "?\x81\x40\x82\x98");
     EXPECT_EQ(HalfWidthText("\x88\x9F\x83", true), "\x88\x9F\x83");
 }

@@ -105,7 +105,9 @@ std::string FullWidthText(std::string_view text, bool joinsMarks) {
         length = plat::CharLength(text, at);
         const Code code = length == 2 ? CodeOf(text.substr(at, 2)) : tables.FullForm(text[at]);
         if (code == 0) {
-            result += text[at];
+            // Half a character would take along half of the wide one behind it.
+            const bool isHalf = plat::IsLeadByte(static_cast<unsigned char>(text[at]));
+            result += isHalf && at + 1 < text.size() ? '?' : text[at];
             last = 0;
             continue;
         }
