@@ -33,6 +33,10 @@ t.BreakFill = 0;
 t.AddText("あーーーーーーーーーーー");
 Show(t);
 
+t = Make(200, 100);
+t.AddText(new Base64Decoder(//).Convert("YYIKYoI="));      /* two lines that end in half a character */
+Show(t);
+
 var none = new Typesetter;
 var pages = none.Typeset();
 print(pages.length);

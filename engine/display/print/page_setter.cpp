@@ -82,9 +82,8 @@ SvgTextExtent PageSetter::MeasureRange(size_t offset, size_t count, std::vector<
     return whole;
 }
 
-// A lead byte at the very end has a length that never fits.
 size_t PageSetter::CharLengthAt(size_t offset) const {
-    return offset < text_.size() && plat::IsLeadByte(text_[offset]) ? 2 : 1;
+    return offset < text_.size() ? plat::CharLength(text_, offset) : 1;
 }
 
 size_t PageSetter::SkipLineEnd(size_t offset) const {
