@@ -272,8 +272,7 @@ std::optional<redirectMapper> TestServerRoom::MakeRedirects() const {
     return mapper;
 }
 
-bool TestServerRoom::StartTestServer(CProject& project, IBreakpointLink& link,
-                                     const std::string& deviceAddress) {
+bool TestServerRoom::StartTestServer(CProject& project, IBreakpointLink& link, const NetworkPeer& device) {
     StopTestServer();
     if (const CProject* clashing = RenewRoutes())
         return CErrorMessage::ShowMessage(UrlTaken, clashing->GetPreviewUrl()), false;
@@ -286,7 +285,7 @@ bool TestServerRoom::StartTestServer(CProject& project, IBreakpointLink& link,
                                      .redirects = std::move(*redirects),
                                      .folder = project.Folder(),
                                      .project = &project,
-                                     .deviceAddress = deviceAddress,
+                                     .device = device,
                                      .computerName = ToNarrow(services_.places.computerName),
                                      .errorPage = Tr("server.errorPage"),
                                      .language = TextLanguage() == LanguageId::Japanese

@@ -24,7 +24,7 @@ public:
 
     bool CheckPreviewUrlConflicts() override;
     void ClearAccessLogs() override;
-    bool StartTestServer(CProject& project, IBreakpointLink& link, const std::string& deviceAddress) override;
+    bool StartTestServer(CProject& project, IBreakpointLink& link, const NetworkPeer& device) override;
     void StopTestServer() override;
     void ShowAccessLogSource(const std::string& id, TextPosition position) override;
     LocalPlace FindLocalPlace(const QString& url) override;

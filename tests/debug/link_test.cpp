@@ -11,7 +11,9 @@
 #include "tests/designer/fixture/designer_test.h"
 
 #include <QDir>
+#include <QProcess>
 #include <QTest>
+#include <unistd.h>
 
 namespace {
 
@@ -22,7 +24,7 @@ RunPlan PlanFor(const ProjectSettings& project, const QString& version = "5,1,0,
 class RemoteLink : public testing::Test {
 protected:
     RemoteLink() {
-        link.mayConnect = [this](const QHostAddress&) { return questions++, allows; };
+        link.mayConnect = [this](const NetworkPeer&) { return questions++, allows; };
         QObject::connect(&link, &DebugLink::Notified,
                          [this](const DebugNotification& each) { heard.push_back(each.code); });
         EXPECT_TRUE(link.Open(0));
@@ -236,6 +238,25 @@ TEST_F(RemoteLink, ARefusedPeerIsNotHeard) {
     EXPECT_TRUE(link.Open(0)); // the user has a way back
     Visit(handshake + DebugNotification{4, "x"}.Encode(), 4);
     EXPECT_EQ(questions, 2);
+}
+
+// Another user can be played by an administrator only.
+TEST_F(RemoteLink, OtherUsersOfTheMachineGetAQuestionOfTheirOwn) {
+    if (getuid() != 0) GTEST_SKIP();
+    std::string asked;
+    link.mayConnect = [&](const NetworkPeer& peer) {
+        asked += peer.ToString() + ' ';
+        return peer.IsThisUser();
+    };
+    Visit(handshake + DebugNotification{4, "x"}.Encode(), 4);
+    QProcess stranger;
+    const QString port = QString::number(link.Port());
+    stranger.start("setpriv",
+                   {"--reuid=65534", "--clear-groups", "bash", "-c",
+                    "exec 3<>/dev/tcp/127.0.0.1/" + port + R"(; printf '\x11\0\0\0\1\0\0\0' >&3; cat <&3)"});
+    EXPECT_TRUE(WaitFor([&] { return stranger.state() == QProcess::NotRunning; }));
+    EXPECT_EQ(heard, (std::vector{12, 4, 13}));
+    EXPECT_EQ(asked, "127.0.0.1 127.0.0.1 (nobody) ");
 }
 
 TEST_F(RemoteLink, AProfileMayTakeItsTimeAtTheEnd) {

@@ -282,7 +282,7 @@ TEST_F(Serving, OpensItsPortToOtherAddressesOnlyForADevice) {
     };
     Serve();
     EXPECT_FALSE(isOpen());
-    ASSERT_TRUE(Room().StartTestServer(Project(), *this, "192.0.2.1"));
+    ASSERT_TRUE(Room().StartTestServer(Project(), *this, {.address = "192.0.2.1", .user = {}}));
     EXPECT_TRUE(isOpen());
 }
 
@@ -499,7 +499,6 @@ TEST_F(Serving, ScriptsInTheDesignerReadFilesOfOpenProjectsOnly) {
 // Another user can be played by an administrator only.
 TEST_F(Serving, OtherUsersOfTheMachineGetNothing) {
     if (getuid() != 0) GTEST_SKIP();
-    Serve();
     const auto ask = [&](const QStringList& asUser) {
         const QString url = Project().GetPreviewUrl() + "menu.ozr",
                       port = QString::number(Settings().httpPort);
@@ -508,8 +507,14 @@ TEST_F(Serving, OtherUsersOfTheMachineGetNothing) {
         EXPECT_TRUE(WaitFor([&] { return client.state() == QProcess::NotRunning; }));
         return client.readAllStandardOutput().toStdString();
     };
-    EXPECT_EQ(ask({"--reuid=0"}), Read("shop/menu.ozr"));
-    EXPECT_EQ(ask({"--reuid=65534", "--clear-groups"}), "");
+    constexpr uid_t tunnel = 65533;
+    for (const NetworkPeer& device : {NetworkPeer(), {"127.0.0.1", getuid()}, {"127.0.0.1", tunnel}}) {
+        ASSERT_TRUE(Room().StartTestServer(Project(), *this, device));
+        EXPECT_EQ(ask({"--reuid=0"}), Read("shop/menu.ozr"));
+        EXPECT_EQ(ask({"--reuid=65534", "--clear-groups"}), "");
+        EXPECT_EQ(ask({"--reuid=65533", "--clear-groups"}),
+                  device.user == tunnel ? Read("shop/menu.ozr") : "");
+    }
 }
 
 TEST_F(Serving, TheNetworkDialogChecksItsEntries) {

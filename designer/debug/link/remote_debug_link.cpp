@@ -36,10 +36,6 @@ void RemoteDebugLink::Close() {
     Disconnect();
 }
 
-QHostAddress RemoteDebugLink::Peer() const {
-    return socket_ ? socket_->peerAddress() : QHostAddress();
-}
-
 bool RemoteDebugLink::AttachRuntime(const QString& url) {
     return Send({.code = DebugCommand::AttachRuntime, .url = EncodeText(url)});
 }
@@ -74,7 +70,9 @@ void RemoteDebugLink::ShakeHands() {
 
 void RemoteDebugLink::AskUser() {
     silence_.stop();
-    const QHostAddress peer = Peer();
+    const NetworkPeer peer =
+        NetworkPeer::Find({socket_->peerAddress().toString().toStdString(), socket_->peerPort()},
+                          {socket_->localAddress().toString().toStdString(), socket_->localPort()});
     const QPointer<QTcpSocket> asking = socket_;
     if (!answers_.contains(peer)) {
         const bool answer = mayConnect && mayConnect(peer);
@@ -82,6 +80,7 @@ void RemoteDebugLink::AskUser() {
     }
     if (!asking || asking != socket_) return; // the link was closed behind the question
     if (!answers_[peer]) return Disconnect();
+    peer_ = peer;
     stage_ = Stage::Connected;
     ReceiveSoon();
     Q_EMIT Notified({DebugNotification::Connected});

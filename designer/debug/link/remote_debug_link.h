@@ -1,12 +1,13 @@
 // To a runtime on a device, which connects over TCP. One at a time; others wait for their turn.
 #pragma once
 
+#include "designer/base/programs/network_peer.h"
 #include "designer/debug/link/debug_link.h"
 
-#include <QHash>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <functional>
+#include <map>
 
 class RemoteDebugLink : public DebugLink {
 public:
@@ -17,10 +18,10 @@ public:
     void Close();
     int Port() const { return server_.serverPort(); } // 0 while closed
 
-    // Asked once for each address while the link is open. Until it says yes, nothing but the handshake
+    // Asked once for each peer while the link is open. Until it says yes, nothing but the handshake
     // passes.
-    std::function<bool(const QHostAddress& peer)> mayConnect;
-    QHostAddress Peer() const;
+    std::function<bool(const NetworkPeer& peer)> mayConnect;
+    const NetworkPeer& Peer() const { return peer_; } // the last that was connected
 
     bool AttachRuntime(const QString& url);
 
@@ -42,5 +43,6 @@ private:
     QPointer<QTcpSocket> socket_;
     Stage stage_ = Stage::Listening;
     QTimer silence_; // of a peer in the handshake
-    QHash<QHostAddress, bool> answers_;
+    NetworkPeer peer_;
+    std::map<NetworkPeer, bool> answers_;
 };

@@ -42,7 +42,7 @@ TestRun::TestRun(CAppRootNode& root, IRunServer& server)
     connect(&remote_, &DebugLink::Notified, this, &TestRun::OnNotification);
     connect(&services_.settings, &DesignerSettings::Changed, this, &TestRun::ApplySettings);
     connect(&runtime_, &RuntimeProgram::Answered, this, &TestRun::OnRuntimeAnswered);
-    remote_.mayConnect = [this](const QHostAddress& peer) { return MayConnect(peer); };
+    remote_.mayConnect = [this](const NetworkPeer& peer) { return MayConnect(peer); };
     ApplySettings();
 }
 
@@ -161,8 +161,8 @@ void TestRun::RunToolsOf(const CProject& project) {
 }
 
 bool TestRun::StartServer(CProject& project) {
-    const std::string peer = usesRemote_ ? remote_.Peer().toString().toStdString() : "";
-    if (server_.StartTestServer(project, GetActiveDebugLink(), peer)) return true;
+    const NetworkPeer device = usesRemote_ ? remote_.Peer() : NetworkPeer();
+    if (server_.StartTestServer(project, GetActiveDebugLink(), device)) return true;
     OnTestRunEnded();
     CErrorMessage::ShowMessage(serverFailed, {}, Tr("run.serverAdvice", services_.settings.httpPort));
     return false;

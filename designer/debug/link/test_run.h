@@ -76,7 +76,7 @@ private:
     QString ProfilePath() const;
 
     // test_run_notifications.cpp
-    bool MayConnect(const QHostAddress& peer);
+    bool MayConnect(const NetworkPeer& peer);
     void OnDeviceGone(int message);
     void OnVmStatus(const DebugNotification& notification);
     void OnStop(const ReplyNode& vm);

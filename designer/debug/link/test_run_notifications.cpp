@@ -53,11 +53,12 @@ void TestRun::OnDeviceGone(int message) {
     CErrorMessage::ShowMessage(message);
 }
 
-bool TestRun::MayConnect(const QHostAddress& peer) {
-    if (peer.isLoopback()) return true;
+bool TestRun::MayConnect(const NetworkPeer& peer) {
+    if (peer.address.starts_with("127.") && peer.IsThisUser()) return true;
     constexpr unsigned style =
         plat::MB_YESNO | plat::MB_ICONQUESTION | plat::MB_DEFBUTTON2 | plat::MB_GUARDED;
-    return hasAskedUser_ = ShowBox(Tr("run.mayConnect", peer.toString()), style) == plat::IDYES;
+    return hasAskedUser_ =
+               ShowBox(Tr("run.mayConnect", QString::fromStdString(peer.ToString())), style) == plat::IDYES;
 }
 
 void TestRun::OnVmStatus(const DebugNotification& notification) {

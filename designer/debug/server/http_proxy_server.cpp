@@ -2,7 +2,6 @@
 
 #include "designer/base/files/encodings.h"
 #include "designer/base/texts/texts.h"
-#include "designer/debug/server/local_connections.h"
 #include "designer/project/model/project_paths.h"
 #include "engine/net/http/known_sign_ins.h"
 #include "engine/text/ignore_case.h"
@@ -76,7 +75,7 @@ HttpProxyServer::~HttpProxyServer() {
 
 // The port is open to the network only while a device is connected, and then serves no other machine.
 bool HttpProxyServer::Start() {
-    const bool servesDevice = !options_.deviceAddress.empty();
+    const bool servesDevice = !options_.device.address.empty();
     listener_.StopOn(&stop_);
     if (!listener_.Listen(options_.port, servesDevice ? OzrSocket::everyAddress : OzrSocket::loopback))
         return false;
@@ -96,12 +95,14 @@ void HttpProxyServer::Run() {
     }
 }
 
-// Other users of this machine may neither read the projects nor speak in this one's name.
+// Other users of this machine may neither read the projects nor speak in this one's name, also while a device
+// comes through a tunnel, and so from this machine.
 bool HttpProxyServer::IsServed(const OzrSocket& connection) const {
-    const std::string& peer = connection.GetPeer();
-    return peer == options_.deviceAddress ||
-           (peer.starts_with("127.") &&
-            IsOfThisUser({peer, connection.GetPort()}, {connection.GetOwnAddress(), Port()}));
+    const NetworkPeer& device = options_.device;
+    if (!device.user && device.address == connection.GetPeer()) return true; // on another machine
+    const NetworkPeer peer =
+        NetworkPeer::Find({connection.GetPeer(), connection.GetPort()}, {connection.GetOwnAddress(), Port()});
+    return peer.IsThisUser() || peer == device;
 }
 
 void HttpProxyServer::Serve(OzrSocket& connection) {

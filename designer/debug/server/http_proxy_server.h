@@ -2,6 +2,7 @@
 // other, each on a connection of its own, on one thread that lives as long as the object.
 #pragma once
 
+#include "designer/base/programs/network_peer.h"
 #include "designer/debug/server/access_log.h"
 #include "designer/debug/server/redirect_mapper.h"
 #include "designer/debug/server/route_table.h"
@@ -38,7 +39,7 @@ public:
         redirectMapper redirects;
         QString folder;                    // of the project whose run it serves
         const CProject* project = nullptr; // the same one, only to be compared
-        std::string deviceAddress;         // it is served too, beside this machine
+        NetworkPeer device;                // it is served too, beside this user
         std::string computerName;
         QString errorPage; // %1: the error, %2: the server's name
         MessageLanguage language = MessageLanguage::English;

@@ -1,4 +1,4 @@
-#include "designer/debug/server/local_connections.h"
+#include "designer/base/programs/network_peer.h"
 
 #include "platform/base/files/descriptor.h"
 #include "platform/base/files/files.h"
@@ -7,20 +7,22 @@
 #include <linux/inet_diag.h>
 #include <linux/netlink.h>
 #include <linux/sock_diag.h>
+#include <pwd.h>
 #include <sys/socket.h>
 #include <unistd.h>
-#include <vector>
 
 #include <cstdio>
-#include <optional>
+#include <set>
 #include <sstream>
+#include <vector>
 
 namespace {
 
 struct Owner {
-    unsigned long user = 0, inode = 0; // no inode: its program has let go of it
+    uid_t user = 0;
+    unsigned long inode = 0; // none: its program has let go of it
 
-    bool IsThisUser() const { return user == getuid() && inode != 0; }
+    std::optional<uid_t> User() const { return inode ? std::optional(user) : std::nullopt; }
 };
 
 struct Connection {
@@ -86,24 +88,36 @@ std::string Ending(const SocketAddress& address) {
     return text + PortEnding(address.port);
 }
 
-bool IsOfThisUserByTable(const SocketAddress& peer, const SocketAddress& own) {
+std::optional<uid_t> FindInTable(const SocketAddress& peer, const SocketAddress& own) {
     const std::string peerEnding = Ending(peer), ownEnding = PortEnding(own.port);
-    bool knowsServer = false, isFound = false;
+    bool knowsServer = false;
+    std::set<std::optional<uid_t>> users;
     for (const char* name : {"/proc/net/tcp", "/proc/net/tcp6"}) { // the second has the peers of both kinds
         for (const Connection& each : ReadTable(name)) {
             knowsServer |= each.address.ends_with(ownEnding);
-            if (!each.address.ends_with(peerEnding) || !each.otherAddress.ends_with(ownEnding)) continue;
-            if (!each.owner.IsThisUser()) return false;
-            isFound = true;
+            if (each.address.ends_with(peerEnding) && each.otherAddress.ends_with(ownEnding))
+                users.insert(each.owner.User());
         }
     }
-    // A peer that has gone again may have been anybody.
-    return isFound || !knowsServer;
+    if (!users.empty()) return users.size() == 1 ? *users.begin() : std::nullopt;
+    // Some containers do not tell. A peer that has gone again may have been anybody.
+    const bool isUnknown = !knowsServer && peer.host.starts_with("127.");
+    return isUnknown ? std::optional(getuid()) : std::nullopt;
 }
 
 } // namespace
 
-bool IsOfThisUser(const SocketAddress& peer, const SocketAddress& own) {
-    if (const std::optional<Owner> owner = AskForOwner(peer, own)) return owner->IsThisUser();
-    return IsOfThisUserByTable(peer, own);
+NetworkPeer NetworkPeer::Find(const SocketAddress& peer, const SocketAddress& own) {
+    const std::optional<Owner> owner = AskForOwner(peer, own);
+    return {peer.host, owner ? owner->User() : FindInTable(peer, own)};
+}
+
+bool NetworkPeer::IsThisUser() const {
+    return user == getuid();
+}
+
+std::string NetworkPeer::ToString() const {
+    if (!user || IsThisUser()) return address;
+    const passwd* account = getpwuid(*user);
+    return address + " (" + (account ? account->pw_name : std::to_string(*user)) + ')';
 }
