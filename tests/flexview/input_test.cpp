@@ -129,6 +129,10 @@ TEST_F(GridInput, RowsThatComeOrGoLeaveThoseThatTheUserHasScrolledTo) {
     EXPECT_EQ(Cursor(), "1 0");
     EXPECT_EQ(top("g.RowPosition = 2; g.InsertRow(9, 0);"), "11"); // the cursor takes the view along
     EXPECT_EQ(InTurn({top("g.InsertRow(5, 0);"), Cursor()}), "1616 0");
+    EXPECT_EQ(top("g.SetScrollPos(50);"), "50");
+    EXPECT_EQ(top("g.DeleteRow(3); g.DeleteRow(3); g.DeleteRow(48);"), "48"); // the last was the top row
+    Do("g.RowPosition = g.RowCount - 1;");
+    EXPECT_EQ(InTurn({top("g.SetScrollPos(20);"), top("g.DeleteRow(g.RowCount - 1);")}), "2020");
 }
 
 TEST_F(GridInput, BarsWheelAndPagesScrollWithoutTheCursor) {

@@ -33,8 +33,8 @@ void FlexCursor::Store(FlexSpot spot, bool fromView, Reveal reveal) {
 
 // What scripts do
 
-void FlexCursor::PutAt(int row, int column) {
-    Store({{row}, column}, false, Reveal::Row);
+void FlexCursor::PutAt(int row, int column, Reveal reveal) {
+    Store({{row}, column}, false, reveal);
     owesMoved_ = hasJumped_ = true;
     view_.MarkStale();
 }
@@ -90,7 +90,7 @@ void FlexCursor::OnRowDeleted(int index) {
     if (view_.RowCount() == 0) {
         PutAt(-1, -1);
     } else if (index == spot_.line.row) {
-        PutAt(std::min(index, view_.RowCount() - 1), spot_.column);
+        PutAt(std::min(index, view_.RowCount() - 1), spot_.column, Reveal::IfShown);
     } else if (index < spot_.line.row) {
         Store({{spot_.line.row - 1}, spot_.column}, false, Reveal::IfShown);
     }

@@ -7,12 +7,8 @@
 
 class FlexCursor {
 public:
-    enum class Reveal {
-        Nothing,
-        IfShown,
-        Line,
-        Row
-    }; // IfShown: unless the user has scrolled it out of sight
+    // IfShown: unless the user has scrolled it out of sight.
+    enum class Reveal { Nothing, IfShown, Line, Row };
 
     explicit FlexCursor(OzrFlexView& view) : view_(view) {}
 
@@ -43,7 +39,7 @@ public:
 
 private:
     void Store(FlexSpot spot, bool fromView, Reveal reveal);
-    void PutAt(int row, int column); // and raises CursorMoved
+    void PutAt(int row, int column, Reveal reveal = Reveal::Row); // and raises CursorMoved
     bool AcceptsPosition(int id, int position) const;
     int FirstColumn(bool forInput) const;
     bool MovesDownwards() const;

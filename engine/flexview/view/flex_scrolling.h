@@ -32,6 +32,8 @@ public:
     int64_t ContentY(int clientY) const;
     int ClientTopOf(int line) const;
 
+    void OnRowsMoved(int distance) { top_.row += distance; } // Fit follows
+
     // Each says whether anything has moved.
     bool ScrollToLine(int line);
     bool OnVerticalScroll(int code, int position);

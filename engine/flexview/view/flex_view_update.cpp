@@ -36,9 +36,9 @@ void OzrFlexView::CatchUp() {
     FollowItems(changes);
     FollowRows();
     cursor_.FollowLines();
-    scrolling_.Fit(window, {IntegerOf(FlexId::HScroll), IntegerOf(FlexId::VScroll)});
     const bool hasOtherRows = changes.reveal == FlexCursor::Reveal::IfShown;
     if (hasOtherRows) KeepTopRow();
+    scrolling_.Fit(window, {IntegerOf(FlexId::HScroll), IntegerOf(FlexId::VScroll)});
     if (!hasOtherRows || page_.ShowsCursor()) cursor_.Show(changes.reveal);
     scrolling_.MoveThumbs(window);
     TakePage();
@@ -75,10 +75,11 @@ void OzrFlexView::RevealCursor(FlexCursor::Reveal reveal) {
 // row sees the new ones.
 void OzrFlexView::KeepTopRow() {
     if (page_.rows.empty() || page_.rows[0].index == 0) return;
-    const auto top = std::static_pointer_cast<const FlexRowEntry>(page_.rows[0].row.lock());
-    if (!top || top->IsDeleted()) return;
-    const int index = table_.Rows().IndexOf(*top);
-    if (index != page_.rows[0].index) scrolling_.ScrollToLine(lines_.FirstOfRow(index));
+    for (const FlexShownRow& each : page_.rows) {
+        const auto row = std::static_pointer_cast<const FlexRowEntry>(each.row.lock());
+        if (row && !row->IsDeleted())
+            return scrolling_.OnRowsMoved(table_.Rows().IndexOf(*row) - page_.rows[0].index);
+    }
 }
 
 void OzrFlexView::ShowCursorCell(const FlexCellTarget& cell) {
