@@ -163,13 +163,15 @@ bool DeviceCache::Wipe() {
 const DeviceCacheEntry* DeviceCache::Find(const CachePlace& place) const {
     const std::string key = MakeKey(place);
     const DeviceCacheEntry* own = index_.Find(PersonalKey(key, place));
-    return own ? own : index_.Find(key);
+    const DeviceCacheEntry* entry = own ? own : index_.Find(key);
+    const bool isForeign = entry && entry->kind == ContentKind::Script && entry->dialect != dialect;
+    return isForeign ? nullptr : entry;
 }
 
 std::optional<CacheEntry> DeviceCache::Lookup(const CachePlace& place) {
     const Turn turn(*this);
     const DeviceCacheEntry* entry = turn ? Find(place) : nullptr;
-    if (!entry || (entry->kind == ContentKind::Script && entry->dialect != dialect)) return {};
+    if (!entry) return {};
     std::optional<std::string> body = plat::ReadFile(PathOf(std::to_string(entry->number)), entry->length);
     if (body && body->size() == entry->length && ChecksumOf(*body) == entry->checksum)
         return CacheEntry{entry->kind, std::move(*body), entry->isOfUse};
