@@ -8,10 +8,11 @@ using plat::Stroke;
 bool KeyPlaces::Admits(Key key) {
     constexpr int slowestReader = 30; // milliseconds
     if (key.stroke == Stroke::Held) return heldPage_ != 0;
+    // A Shift that comes alone begins the next word, but still has the number of the last one.
+    const bool isCut = key.stroke == Stroke::Letter && key.code && key.code == cutCode_;
     if (key.stroke == Stroke::Letter && key.time.MillisecondsAfter(last_.time) > slowestReader)
         key.stroke = Stroke::Key;
     last_ = key;
-    const bool isCut = key.code && key.code == cutCode_;
     if (!pause_.Drops(key.time) && !isCut) return true;
     if (opening_ == Opening::Unawares && key.stroke == Stroke::Letter) {
         opening_ = Opening::Asked;
