@@ -1,5 +1,6 @@
 #include "device/shell/box_keys.h"
 
+#include "device/shell/typing_place.h"
 #include "platform/ui/services/guarded_question.h"
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/input.h"
@@ -93,12 +94,12 @@ bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
     const Input input = plat::HearKey(event);
     if (input.kind == Input::KeyUp) return false;
     KeyPlaces::Key key{input.stroke, InputTime::Made(input.stamp), input.code,
-                       plat::EndsCode(input.virtualKey)};
+                       plat::EndsCode(input.virtualKey), TypingPlace::LeadsToLetter(input)};
     const bool isCode = input.stroke == Stroke::Letter && IsAnswer(input, widget);
     const bool isAdmitted = places_.Admits(key);
     if (plat::IsGuarded(widget) && input.stroke != Stroke::Held)
         return places_.EnterBox(key, PlaceOf(widget.window())), false; // it has judged already
-    if (!isAdmitted) return true;
+    if (!isAdmitted || key.leadsToLetter) return !isAdmitted;
     if ((isCode || !widget.isVisible()) && PassesOn(widget, event)) return true;
     if (isCode) return letter_ = {}, places_.Refuse(key), true;
     if (IsPlainText(input) && IsAnswer(input, widget) && !places_.MayAnswerByText()) return true;

@@ -8,11 +8,11 @@ using plat::Stroke;
 bool KeyPlaces::Admits(Key key) {
     constexpr int slowestReader = 30; // milliseconds
     if (key.stroke == Stroke::Held) return heldPage_ != 0;
-    // A Shift that comes alone begins the next word, but still has the number of the last one.
-    const bool isCut = key.stroke == Stroke::Letter && key.code && key.code == cutCode_;
+    if (key.leadsToLetter) return last_.time = key.time, !plat::AwaitedPause(pause_).Drops(key.time);
     if (key.stroke == Stroke::Letter && key.time.MillisecondsAfter(last_.time) > slowestReader)
         key.stroke = Stroke::Key;
     last_ = key;
+    const bool isCut = key.code && key.code == cutCode_;
     if (!pause_.Drops(key.time) && !isCut) return true;
     if (opening_ == Opening::Unawares && key.stroke == Stroke::Letter) {
         opening_ = Opening::Asked;
@@ -40,6 +40,7 @@ void KeyPlaces::Enter(const Key& key, Place window, Place page) {
 }
 
 void KeyPlaces::EnterBox(const Key& key, Place box) {
+    if (key.leadsToLetter) return;
     Enter(key, box, box);
     last_ = key;
     box_ = box;

@@ -13,6 +13,7 @@ public:
         plat::InputTime time;
         uint64_t code = 0;
         bool endsCode = false;
+        bool leadsToLetter = false; // such as Shift, which has no place of its own
 
         bool IsCommand() const { return endsCode && stroke == plat::Stroke::Key; } // a person's
     };

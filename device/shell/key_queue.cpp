@@ -20,7 +20,8 @@ int RepeatedKey(const Input& input) {
 }
 
 KeyPlaces::Key KeyOf(const Input& input) {
-    return {input.stroke, InputTime::Made(input.stamp), input.code, plat::EndsCode(input.virtualKey)};
+    return {input.stroke, InputTime::Made(input.stamp), input.code, plat::EndsCode(input.virtualKey),
+            TypingPlace::LeadsToLetter(input)};
 }
 
 KeyPlaces::Place WindowOfKeys() {

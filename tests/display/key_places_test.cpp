@@ -174,7 +174,8 @@ TEST(KeyPlaces, TakeCodesWholeOrNotAtAll) {
             if (what == TakenAway) places.OnTakenAway();
             if (what > BoxKey) continue;
             const plat::Stroke stroke = rhythm.OnPress(key, At(time));
-            const KeyPlaces::Key now{stroke, At(time), rhythm.Code(), plat::EndsCode(key)};
+            const KeyPlaces::Key now{stroke, At(time), rhythm.Code(), plat::EndsCode(key),
+                                     key == plat::VK_SHIFT};
             if (!places.Admits(now) || !places.MayEnter(now, window)) continue;
             what == Key ? places.Enter(now, window, window) : places.EnterBox(now, window);
             taken += static_cast<char>(key);

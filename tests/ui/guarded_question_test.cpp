@@ -3,7 +3,9 @@
 
 #include "tests/ui/recorder.h"
 
+#include <QCompleter>
 #include <QCoreApplication>
+#include <QDialog>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMessageBox>
@@ -88,6 +90,15 @@ TEST_F(GuardedQuestionTest, LetsNothingAnswerThatCameTooSoonOrIsALetter) {
     });
     MessageBox({}, u"Really?", u"", MB_YESNO | MB_GUARDED);
     EXPECT_TRUE(wasOpen);
+}
+
+TEST_F(GuardedQuestionTest, ReachesToTheCompletionsOfItsFields) {
+    QDialog box;
+    QLineEdit field(&box);
+    QCompleter names(QStringList{"Report.txt"});
+    field.setCompleter(&names);
+    const GuardedQuestion guard(box);
+    EXPECT_TRUE(IsGuarded(*names.popup()));
 }
 
 TEST(WithSigns, ShowsWhatWouldHide) {

@@ -28,7 +28,9 @@ AnswerPause PauseFromNow() {
     return {now, KeyboardRhythm().IsCodeOpen(now, gapInTyping)};
 }
 
+// A list of completions is a window of its own, but belongs to its field.
 bool IsInside(const QWidget* widget, const QWidget& box) {
+    if (const QWidget* field = widget->window()->focusProxy()) widget = field;
     while (widget && widget != &box) widget = widget->parentWidget();
     return widget;
 }
