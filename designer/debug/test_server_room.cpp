@@ -18,6 +18,7 @@
 #include "designer/project/nodes/pj_etc_file.h"
 #include "designer/project/scripts/script_support.h"
 #include "engine/lang/ozr_lang_context.h"
+#include "engine/net/http/typed_sign_in.h"
 #include "engine/net/url/path_parts.h"
 #include "engine/vm/context/start_url.h"
 
@@ -73,7 +74,7 @@ HttpProxy UpstreamProxy(const DesignerSettings& settings) {
 }
 
 HttpSignIn DefaultSignIn(const DesignerSettings& settings) {
-    return {ToNarrow(settings.defaultUserID), ToNarrow(settings.defaultPassword)};
+    return TypedSignIn(settings.defaultUserID.toStdU16String(), settings.defaultPassword.toStdU16String());
 }
 
 HttpServerRoute RouteOf(CProject& project) {

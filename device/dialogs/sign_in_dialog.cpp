@@ -1,5 +1,6 @@
 #include "device/dialogs/questions.h"
 #include "engine/net/http/shell_password.h"
+#include "engine/net/http/typed_sign_in.h"
 
 #include <QAbstractButton>
 #include <QDialogButtonBox>
@@ -16,7 +17,7 @@ public:
         AddText(place.texts(question.isAtProxy ? Say::ProxyAsks : Say::ServerAsks, {server}));
         if (question.asker) AddAsker(*question.asker);
         if (question.wasRefused) AddText(place.texts(Say::SignInRefused));
-        name_->setText(TextFromNarrow(question.userName));
+        name_->setText(QString::fromStdU16String(ShownUserName(question.userName)));
         password_->setEchoMode(QLineEdit::Password);
         AddField(Say::UserName, name_);
         AddField(Say::Password, password_);
@@ -26,8 +27,10 @@ public:
 private:
     void OnEnter() override { name_->hasFocus() ? password_->setFocus() : ShellDialog::OnEnter(); }
     bool TakeInput() override {
-        question_.userName = NarrowFromText(name_->text());
-        question_.password = NarrowFromText(password_->text());
+        const HttpSignIn typed =
+            TypedSignIn(name_->text().toStdU16String(), password_->text().toStdU16String());
+        question_.userName = typed.userName;
+        question_.password = typed.password;
         return true;
     }
 

@@ -1,5 +1,6 @@
 #include "engine/net/http/ozr_http_session.h"
 
+#include "engine/net/http/typed_sign_in.h"
 #include "engine/net/sockets/local_address.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
@@ -112,6 +113,25 @@ TEST(HttpSession, SendsNameAndPasswordOnlyToItsOwnServer) {
     ASSERT_TRUE(Get(*session, own.Url("/x")) && Get(*session, other.Url("/x")));
     EXPECT_NE(HeaderIn(own.Last(), "Authorization"), "none");
     EXPECT_EQ(HeaderIn(other.Last(), "Authorization"), "none");
+}
+
+TEST(TypedSignIn, IsUtf8WhenTheCodePageLacksALetter) {
+    const std::tuple<std::u16string, std::u16string, HttpSignIn> cases[] = {
+        {u"urs", u"Zürich7", {"urs", "Z\xC3\xBCrich7"}},
+        {u"geneviève",
+         u"£5",
+         {"genevi\xC3\xA8ve", "\xC2\xA3"
+                              "5"}},
+        {u"山", u"é", {"\xE5\xB1\xB1", "\xC3\xA9"}},
+        {u"山〜～",
+         u"ｱ1",
+         {"\x8E\x52\x81\x60\x81\x60", "\xB1"
+                                      "1"}}};
+    for (const auto& [userName, password, sent] : cases) {
+        EXPECT_EQ(TypedSignIn(userName, password), sent);
+        const HttpSignIn again = TypedSignIn(ShownUserName(sent.userName), password);
+        EXPECT_EQ(again, sent);
+    }
 }
 
 TEST(HttpSession, KeepsCookiesForTheServerThatSetThem) {
