@@ -158,6 +158,27 @@ TEST_F(BoxesTest, AFileGetsTheNameThatAStrangerHasShown) {
     }
 }
 
+TEST_F(BoxesTest, ATypedNameGetsItsEnding) {
+    const QTemporaryDir folder;
+    const std::tuple<const char*, bool, const char*> cases[] = {{"card-2.0", true, "card-2.0.txt"},
+                                                                {"card-2.0", false, "card-2.0"}, // proposed
+                                                                {"card.rec", true, "card.rec"},
+                                                                {"card.csv", true, "card.csv"}};
+    for (const auto& [name, isTyped, saved] : cases) {
+        FileQuestion question{.save = true, .asker = u"Application", .defaultExtension = u"txt"};
+        question.filters = {{u"Records", u"*.txt;*.rec"}};
+        question.fileName = folder.filePath("old").toStdU16String();
+        OnNextModal([&](QWidget* dialog) {
+            auto* field = dialog->findChild<QLineEdit*>();
+            field->setText(name);
+            field->setModified(isTyped);
+            static_cast<QDialog*>(dialog)->accept();
+        });
+        EXPECT_TRUE(AskFile(top, question));
+        EXPECT_EQ(QString::fromStdU16String(question.fileName), folder.filePath(saved));
+    }
+}
+
 TEST_F(BoxesTest, MenuAnswersTheChosenNumber) {
     const std::vector<MenuItem> items = {
         {.id = 1, .text = u"One", .isChecked = true},

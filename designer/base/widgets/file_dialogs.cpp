@@ -9,7 +9,6 @@
 #include <QFileInfo>
 #include <QLineEdit>
 #include <QListView>
-#include <QMimeDatabase>
 #include <QSettings>
 #include <QTimer>
 #include <algorithm>
@@ -60,7 +59,7 @@ public:
 
     void accept() override {
         MeanEndingOnce();
-        AddMissingEnding();
+        plat::AddMissingEnding(*this);
         PreferTypedNames();
         if (std::ranges::all_of(selectedFiles(), [this](const QString& path) { return IsAllowed(path); }))
             return QFileDialog::accept();
@@ -74,19 +73,6 @@ private:
         if (field && !keptEnding_.isEmpty() && field->isModified() &&
             field->text().endsWith(keptEnding_ + keptEnding_, Qt::CaseInsensitive))
             field->setText(field->text().chopped(keptEnding_.size()));
-    }
-
-    // Qt takes the ".0" of "card-2.0" for an ending. Quotes keep a name as it is.
-    void AddMissingEnding() {
-        auto* field = findChild<QLineEdit*>("fileNameEdit");
-        const bool mayLackOne = acceptMode() == AcceptSave && !defaultSuffix().isEmpty();
-        if (!field || !mayLackOne || field->text().contains('"')) return;
-        const QFileInfo file(directory(), field->text());
-        const bool isKnown =
-            nameFilters().join(' ').contains("(*." + file.suffix() + ')', Qt::CaseInsensitive) ||
-            !QMimeDatabase().suffixForFileName(file.fileName()).isEmpty();
-        if (!file.suffix().isEmpty() && !isKnown && !file.exists())
-            field->setText(field->text() + '.' + defaultSuffix());
     }
 
     // Qt answers with the rows of its list, whose filter may hide some of the names.

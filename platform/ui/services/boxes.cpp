@@ -11,10 +11,13 @@
 
 #include <QDialog>
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QHeaderView>
 #include <QLabel>
 #include <QLayout>
+#include <QLineEdit>
 #include <QMessageBox>
+#include <QMimeDatabase>
 #include <QPushButton>
 #include <QSplitter>
 #include <QTreeView>
@@ -116,6 +119,18 @@ QString Proposal(const FileQuestion& question, const QString& extension) {
     return path.left(start) + name;
 }
 
+class FileDialog : public QFileDialog {
+public:
+    using QFileDialog::QFileDialog;
+
+    // A name that the script has proposed stays as it is.
+    void accept() override {
+        const auto* field = findChild<QLineEdit*>("fileNameEdit");
+        if (field && field->isModified()) AddMissingEnding(*this);
+        QFileDialog::accept();
+    }
+};
+
 // The desktop's own dialog would have neither a place for it nor a guard.
 void ShowAsker(QFileDialog& dialog, TextView asker) {
     dialog.setOption(QFileDialog::DontUseNativeDialog);
@@ -148,10 +163,24 @@ void TidyUp(QFileDialog& dialog) {
         header.setSectionResizeMode(column, QHeaderView::ResizeToContents);
 }
 
+// Quotes keep a name as it is.
+void AddMissingEnding(QFileDialog& dialog) {
+    auto* field = dialog.findChild<QLineEdit*>("fileNameEdit");
+    const bool mayLackOne =
+        dialog.acceptMode() == QFileDialog::AcceptSave && !dialog.defaultSuffix().isEmpty();
+    if (!field || !mayLackOne || field->text().contains('"')) return;
+    const QFileInfo file(dialog.directory(), field->text());
+    const QString known = dialog.nameFilters().join(' ').replace(')', ' ');
+    const bool isKnown = known.contains("*." + file.suffix() + ' ', Qt::CaseInsensitive) ||
+                         !QMimeDatabase().suffixForFileName(file.fileName()).isEmpty();
+    if (!file.suffix().isEmpty() && !isKnown && !file.exists())
+        field->setText(field->text() + '.' + dialog.defaultSuffix());
+}
+
 bool AskFile(HWND owner, FileQuestion& question) {
     bool isChosen = false;
     RunOnUiThread([&] {
-        QFileDialog dialog(nullptr, ToQString(question.title));
+        FileDialog dialog(nullptr, ToQString(question.title));
         dialog.setAcceptMode(question.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
         dialog.setFileMode(question.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
         dialog.setOption(QFileDialog::HideNameFilterDetails);

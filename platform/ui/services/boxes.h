@@ -44,4 +44,7 @@ bool AskFile(HWND owner, FileQuestion& question); // the answer stands in fileNa
 // Where the desktop has no dialog of its own, Qt's cuts its columns short, and takes scripts for C sources.
 void TidyUp(QFileDialog& dialog);
 
+// Before the dialog accepts a name for saving. Qt takes the ".0" of "card-2.0" for an ending.
+void AddMissingEnding(QFileDialog& dialog);
+
 } // namespace plat
