@@ -33,6 +33,7 @@ bool KeyPlaces::MayAnswerByText() {
 }
 
 void KeyPlaces::Enter(const Key& key, Place window, Place page) {
+    if (key.leadsToLetter) return;
     code_ = key.code;
     codeWindow_ = window;
     box_ = 0;

@@ -184,6 +184,15 @@ TEST(KeyPlaces, TakeCodesWholeOrNotAtAll) {
     }
 }
 
+// Else the rest of a code would arrive whose first letters were dropped.
+TEST(KeyPlaces, AreNotEnteredByShift) {
+    KeyPlaces places;
+    places.Enter({plat::Stroke::Letter, At(1000), 5, false, true}, 1, 1);
+    EXPECT_FALSE(places.HasBegun(5));
+    places.Enter({plat::Stroke::Letter, At(1005), 5}, 1, 1);
+    EXPECT_TRUE(places.HasBegun(5));
+}
+
 TEST(InputRest, LetsTheNextKeyGoWhenAllIsDone) {
     InputRest rest;
     rest.OnInput();
