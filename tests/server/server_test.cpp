@@ -110,10 +110,10 @@ TEST_F(Serving, GivesUnsavedTextWithItsBreakpointsAndNothingOutsideTheProject) {
 TEST_F(Serving, ForwardsAndRedirectsWithQueryBodyAndSignIn) {
     Settings().redirects = {{"http://old.example/a/", far + "b", ""}};
     Settings().defaultUserID = "me";
-    Settings().defaultPassword = "pw";
+    Settings().defaultPassword = "pü";
     Serve();
     const QString echo = Ask("POST http://old.example/a/c.cgi?q=%7e+&r", "Content-Length: 5\r\n\r\nx=a&y");
-    for (const char* part : {"POST /b/c.cgi?q=%7e+&r HTTP", "Authorization: Basic bWU6cHc=", "|x=a&y"})
+    for (const char* part : {"POST /b/c.cgi?q=%7e+&r HTTP", "Authorization: Basic bWU6cMO8", "|x=a&y"})
         EXPECT_TRUE(echo.contains(part)) << echo.toStdString();
     EXPECT_EQ(Room().Logs().back()->RowText().section('?', 0, 0), "POST http://old.example/a/c.cgi");
 
