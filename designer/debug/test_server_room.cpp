@@ -275,6 +275,7 @@ std::optional<redirectMapper> TestServerRoom::MakeRedirects() const {
 
 bool TestServerRoom::StartTestServer(CProject& project, IBreakpointLink& link, const NetworkPeer& device) {
     StopTestServer();
+    for (CPjFile* file : root_.Files()) file->FollowLetterCase();
     if (const CProject* clashing = RenewRoutes())
         return CErrorMessage::ShowMessage(UrlTaken, clashing->GetPreviewUrl()), false;
     std::optional<redirectMapper> redirects = MakeRedirects();

@@ -6,6 +6,7 @@
 #include "designer/base/programs/wait.h"
 #include "designer/editor/documents/doc_base.h"
 #include "designer/editor/editor_context.h"
+#include "designer/project/files/names_alike.h"
 #include "designer/project/model/project.h"
 #include "designer/project/nodes/pj_etc_file.h"
 #include "designer/project/nodes/unsaved_files.h"
@@ -92,6 +93,7 @@ void ProjectRoom::ReopenDocumentsSoon() {
                     for (CPjFile* file : project->Files() | std::views::reverse) file->ReopenDocument();
                     OfferUnsavedFiles(*project);
                     NameKeptTexts(*project);
+                    ReportNamesAlike(*project);
                 });
         if (hasOfferedLoose_) return;
         // Behind the message about a project that has gone, others are still to open.

@@ -18,6 +18,7 @@
 #include <QNetworkInterface>
 #include <QTcpSocket>
 #include <QTest>
+#include <fstream>
 
 namespace {
 
@@ -525,6 +526,15 @@ TEST_F(Running, RunsTheFileInFrontAndNoneThatLooksLikeIt) {
     Project().Settings().useStartupScript = true;
     Project().Settings().startupScript = "é.ozr";
     EXPECT_EQ(StopAfter("F5"), "print(a + 1);");
+}
+
+TEST_F(Running, GetsTheListedFileOfTwoThatDifferInLetterCase) {
+    Write("shop/PART.ozr", "Record part {\n}\n");
+    Begin("import \"part.ozr\";\nprint(1);\n");
+    ASSERT_TRUE(Project().AddFile(Path("shop/PART.ozr")));
+    std::ofstream(Path("shop/part.ozr").toStdString()) << "Number other;";
+    ToggleBreakpoint(2);
+    EXPECT_EQ(StopAfter("F5"), "print(1);");
 }
 
 TEST_F(Running, RunsAProjectWhoseUrlIsAnArchive) {

@@ -6,6 +6,7 @@
 #include <QDirIterator>
 #include <QFileInfo>
 #include <filesystem>
+#include <fstream>
 #include <set>
 
 using namespace std::chrono_literals;
@@ -280,6 +281,42 @@ TEST_F(Locks, OfFilesThatVersionControlHasRenamedGiveTheirTextBack) {
     EXPECT_FALSE(LockFile(At("notes.txt")).Exists());
     ExpectBox("Save the changes", "No");
     Quit();
+}
+
+// The project lists "notes.txt". Deliveries from other systems spell it so, whatever the disk has.
+TEST_F(Locks, AndSavedTextsFollowTheFileThatCountsInTheProject) {
+    OpenShop();
+    Quit();
+    ASSERT_TRUE(QFile::rename(At("notes.txt"), At("NOTES.TXT")));
+    Start({At("Shop.ypm")});
+    OpenByEnter("notes.txt");
+    ASSERT_EQ(Documents().Active()->Path(), At("NOTES.TXT"));
+    Type("typed ");
+    std::ofstream(At("notes.txt").toStdString()) << "theirs";
+    ExpectChoice(At("notes.txt"), "editor.writeOver");
+    Run("file.save");
+    EXPECT_EQ(BytesOf(At("notes.txt")), "typed \x83\x81\x83\x82\r\n");
+    EXPECT_EQ(BytesOf(At("NOTES.TXT")), "\x83\x81\x83\x82\r\n");
+    EXPECT_TRUE(OutputText().contains("differ only in letter case"));
+    QFile::remove(At("notes.txt"));
+    Root().OnWatchTimer();
+    ExpectChoice(At("notes.txt"), "editor.writeOver");
+    Run("file.save");
+    EXPECT_EQ(BytesOf(At("notes.txt")), "typed \x83\x81\x83\x82\r\n");
+    EXPECT_TRUE(File("notes.txt").File().HoldsLock());
+    Type("more ");
+    Root().OnAutoBackupTimer();
+    const QString lock = LockFile(At("notes.txt")).Path();
+    const std::string kept = BytesOf(lock);
+    ExpectBox("Save the changes", "No");
+    Quit();
+
+    Put(lock, kept);
+    QFile::remove(At("notes.txt"));
+    ExpectChoice("is locked", "project.recover");
+    Start({At("Shop.ypm")});
+    ASSERT_TRUE(WaitFor([&] { return File("notes.txt").IsOpen(); }));
+    EXPECT_EQ(File("notes.txt").GetDocument()->GetText(), "typed more メモ\r\n");
 }
 
 TEST_F(Locks, NewFilesOutliveACrashToo) {

@@ -13,6 +13,7 @@
 #include <QLineEdit>
 #include <QMimeData>
 #include <QTreeWidget>
+#include <fstream>
 
 namespace {
 
@@ -283,6 +284,20 @@ TEST_F(TreeOfShop, PacksNamesThatNarrowTextLacks) {
     EXPECT_TRUE(OutputText().contains("café.ozr\tcompress..."));
     Tree().SelectNode(Project().AddFile(packed));
     EXPECT_TRUE(TextsOf(*Find<QTreeWidget>(Frame(), "project.archiveTree").model()).contains("café.ozr"));
+}
+
+TEST_F(TreeOfShop, PackingTakesTheFileThatIsSpeltAsListedAndNamesTheOther) {
+    CPjEtcFile& script = File("c.ozr");
+    ASSERT_TRUE(QFile::rename(At("c.ozr"), At("C.OZR")) && QDir(At("")).mkdir("LIB"));
+    script.SetStoredPath("c.ozr");
+    std::ofstream(At("c.ozr").toStdString()) << "String delivered;";
+    CArcExtractor archive;
+    ASSERT_TRUE(archive.Open(BytesOf(Pack("", 0))) && archive.ReadDirectory());
+    const auto packed = std::ranges::find(archive.Entries(), "c.ozr", &CArcCentralDir::name);
+    ASSERT_NE(packed, archive.Entries().end());
+    EXPECT_EQ(archive.ExtractEntry(*packed), "String delivered;");
+    for (const char* names : {"(C.OZR, c.ozr)", "(LIB, lib)"})
+        EXPECT_EQ(OutputText().count(names), 1) << names;
 }
 
 TEST_F(TreeOfShop, AnArchiveShowsItsMembersButOpensOnlyPlainOnes) {

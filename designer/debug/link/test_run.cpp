@@ -13,6 +13,7 @@
 #include "designer/debug/link/run_arguments.h"
 #include "designer/debug/link/run_server.h"
 #include "designer/project/files/missing_marks.h"
+#include "designer/project/files/names_alike.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "designer/project/model/project_consent.h"
@@ -138,6 +139,7 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
     if (!CheckStartFile(project, startFile)) return;
     Prepare(project);
     ReportMissingMarks(project);
+    ReportNamesAlike(project);
     if (!StartServer(project)) return;
     StartRuntime(PlanOf(project, startFile));
 }

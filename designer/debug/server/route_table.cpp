@@ -79,6 +79,10 @@ ProjectUrlMapping HttpServerRouteTable::Map(const OzrUrl& url, const CProject* a
         const std::u16string path = LettersOf(url).substr(PlaceOf(below.route->prefix).size());
         below.path = PlaceFinder().Find(below.route->folder + QString::fromStdU16String(path)).path;
         if (below.route->Lists(below.path)) return below;
+        // Beside the project's file there can be one that differs in letter case only, and is not listed.
+        const QString key = FileKey(below.path);
+        for (const QString& listed : below.route->fileKeys)
+            if (listed.compare(key, Qt::CaseInsensitive) == 0) return {below.route, listed};
     }
     const ProjectUrlMapping outside = FindOutside(url, asking);
     return outside.route ? outside : below;

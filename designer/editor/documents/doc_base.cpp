@@ -17,6 +17,11 @@ QString CDocBase::FileTitle() const {
     return Path().isEmpty() ? Tr("editor.untitled") : GetFileNameOfPath(Path());
 }
 
+void CDocBase::FollowFile() {
+    if (!IsGuarded()) node_.FollowName();
+    CGenericFileDoc::FollowFile();
+}
+
 void CDocBase::RefreshTitle() {
     SetTitle(node_.ProjectTitle() + ':' + NameInTitle(), ' ' + TitleMarks());
     if (TabIcon().isNull()) SetTabIcon(FileIcon(Path().isEmpty() ? node_.NodeName() : Path()));

@@ -12,6 +12,7 @@ public:
 
     IFileNode& FileNode() const { return node_; }
 
+    void FollowFile() override;
     void RefreshTitle() override;
     TabName NameOnTab() const override;
     QString SearchFolder() const override;

@@ -26,6 +26,8 @@ public:
     virtual QString KindElement() const = 0; // in the project file
     virtual std::shared_ptr<StoredFile> Stored() const = 0;
 
+    virtual void FollowName() {} // the project can have got a file that counts in place of this one
+
     // True while ConfirmEdit would ask: a test run has fetched the file.
     virtual bool IsEditGuarded() const = 0;
     virtual bool ConfirmEdit() = 0;

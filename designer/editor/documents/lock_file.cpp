@@ -47,10 +47,10 @@ std::error_code Publish(const std::string& draft, const std::string& name) {
 
 } // namespace
 
-LockFile::LockFile(const QString& lockedFile)
-    : lockedFile_(lockedFile),
-      path_(GetFolderOfPath(lockedFile) +
-            QString::fromStdString(LockNameOf(GetFileNameOfPath(lockedFile).toStdString()))) {}
+LockFile::LockFile(const QString& lockedFile, const QString& nameInProject) : lockedFile_(lockedFile) {
+    const QString name = nameInProject.isEmpty() ? GetFileNameOfPath(lockedFile) : nameInProject;
+    path_ = GetFolderOfPath(lockedFile) + QString::fromStdString(LockNameOf(name.toStdString()));
+}
 
 bool LockFile::Exists() const {
     return access(path_.toUtf8().constData(), F_OK) == 0;

@@ -13,7 +13,8 @@ public:
         std::string text;
     };
 
-    explicit LockFile(const QString& lockedFile);
+    // Its name follows the one that the file has in its project, which can have another letter case.
+    explicit LockFile(const QString& lockedFile, const QString& nameInProject = {});
 
     const QString& Path() const { return path_; }
     bool Exists() const;

@@ -56,36 +56,45 @@ QString StoredFile::UserIdentity() const {
     return places_.userName + '@' + places_.computerName;
 }
 
-// Where letter case does not matter, colleagues name the lock after the file as the project spells that.
+// The lock has the project's spelling, so that it is found whatever becomes of the file's. In a project of
+// their own, colleagues can spell the file as the disk does.
 std::optional<QString> StoredFile::Colleague() const {
     if (path_.isEmpty()) return {};
-    const auto ownerOf = [&](const QString& path) {
-        std::optional<QString> owner = LockFile(path).ReadOwner();
+    const auto ownerOf = [&](const LockFile& lock) {
+        std::optional<QString> owner = lock.ReadOwner();
         return owner == UserIdentity() ? std::nullopt : owner;
     };
-    const std::optional<QString> colleague = ownerOf(path_);
-    const bool isDecided = colleague || textInLock_ || nameInProject_.isEmpty();
-    return isDecided ? colleague : ownerOf(GetFolderOfPath(path_) + nameInProject_);
+    const std::optional<QString> colleague = ownerOf(GetLock());
+    const LockFile other(path_);
+    const bool isDecided = colleague || textInLock_ || other.Path() == GetLock().Path();
+    return isDecided ? colleague : ownerOf(other);
 }
 
 void StoredFile::SetNameInProject(const QString& name) {
-    nameInProject_ = name == GetFileNameOfPath(path_) ? QString() : name;
+    nameInProject_ = name;
+}
+
+void StoredFile::FollowPath(const QString& path) {
+    const QString lock = HoldsLock() ? GetLock().Path() : QString();
+    path_ = path;
+    stamp_.clear();
+    if (!lock.isEmpty() && lock != GetLock().Path()) QFile::rename(lock, GetLock().Path());
 }
 
 bool StoredFile::HoldsLock() const {
     if (!textInLock_) return false;
-    const std::optional<LockFile::Content> lock = LockFile(path_).Read();
+    const std::optional<LockFile::Content> lock = GetLock().Read();
     return lock && lock->owner == UserIdentity() && lock->text == textInLock_;
 }
 
 std::error_code StoredFile::TryLock(std::string text) {
-    const std::error_code error = LockFile(path_).Create({UserIdentity(), text});
+    const std::error_code error = GetLock().Create({UserIdentity(), text});
     if (!error) textInLock_ = std::move(text);
     return error;
 }
 
 std::error_code StoredFile::Lock(const std::string& text) {
-    const LockFile lock(path_);
+    const LockFile lock = GetLock();
     const std::error_code error = lock.Write({UserIdentity(), text});
     if (error) return error;
     textInLock_ = text;
@@ -96,7 +105,7 @@ std::error_code StoredFile::Lock(const std::string& text) {
 }
 
 void StoredFile::Unlock() {
-    if (HoldsLock()) LockFile(path_).Delete();
+    if (HoldsLock()) GetLock().Delete();
     textInLock_.reset();
 }
 

@@ -13,6 +13,7 @@ public:
     const QString& Path() const { return path_; } // empty for a new one
     void SetPath(const QString& path);
     void SetNameInProject(const QString& name); // which can have another letter case
+    void FollowPath(const QString& path);       // the same file for the project: its lock goes along
 
     // As it was last read or written here.
     const FileText& Content() const { return content_; }
@@ -32,6 +33,7 @@ public:
     void OpenReadOnly() { isOpenedReadOnly_ = true; }
 
     // The lock, which also keeps the editor's text for after a crash.
+    LockFile GetLock() const { return LockFile(path_, nameInProject_); }
     QString UserIdentity() const;
     std::optional<QString> Colleague() const; // who has the file open
     bool IsLockedByOther() const { return Colleague().has_value(); }
@@ -49,7 +51,7 @@ public:
 private:
     const Places& places_;
     QString path_;
-    QString nameInProject_; // empty when it is that of the path
+    QString nameInProject_;
     FileText content_;
     bool isOpenedReadOnly_ = false;
     std::optional<std::string> textInLock_; // what the lock taken here holds

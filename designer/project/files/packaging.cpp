@@ -6,6 +6,7 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/project/files/missing_marks.h"
+#include "designer/project/files/names_alike.h"
 #include "designer/project/files/stored_text.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
@@ -37,6 +38,7 @@ public:
 private:
     // Shared files are fine, but a link to a private one must not go along unseen.
     bool AddFiles() {
+        for (CPjFile* file : project_.Files()) file->FollowLetterCase();
         ProjectConsent consent(project_.Folder());
         consent.Ask(project_.GetName(), FilesOutside(project_));
         const ProjectReach reach = consent.Reach();
@@ -167,6 +169,7 @@ bool PackageAsOza(CProject& project, const PackingSettings& packing) {
         return false;
     }
     root.Output().Line(Tr("project.packed"), OutputStyle::Success);
+    ReportNamesAlike(project);
     if (const QStringList& files = packaging.Unreachable(); !files.isEmpty()) {
         root.Output().Line(Tr("project.packedUnreachable", files.join(", ")), OutputStyle::Failure);
         root.Output().Line(Tr("project.linkFolder"));

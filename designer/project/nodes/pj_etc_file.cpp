@@ -4,6 +4,7 @@
 #include "designer/base/documents/document_area.h"
 #include "designer/base/programs/wait.h"
 #include "designer/base/texts/icons.h"
+#include "designer/base/texts/texts.h"
 #include "designer/base/widgets/typed_ahead.h"
 #include "designer/editor/documents/doc_base.h"
 #include "designer/project/model/app_root_node.h"
@@ -75,7 +76,9 @@ bool CPjEtcFile::Open(std::optional<std::string> newContent) {
         document_->ActivateFrame();
         return true;
     }
-    if (isOpening_ || ShowOtherDocument()) return false;
+    if (isOpening_) return false;
+    FollowName();
+    if (ShowOtherDocument()) return false;
     const QScopedValueRollback opening(isOpening_, true);
     if (!PrepareToOpen()) return false;
     std::optional<std::string> bytes = newContent ? std::move(newContent) : BytesToOpen();
@@ -174,6 +177,12 @@ std::vector<uint32_t> CPjEtcFile::ProjectPalette() const {
 
 bool CPjEtcFile::IsFileOfProject(const QString& path) const {
     return Project().FindFileNode(path) != nullptr;
+}
+
+void CPjEtcFile::FollowName() {
+    const QString former = Path();
+    if (FollowLetterCase())
+        Root().Output().Line(Tr("project.namesAlike", former + ", " + Path()), OutputStyle::Failure);
 }
 
 bool CPjEtcFile::IsEditGuarded() const {

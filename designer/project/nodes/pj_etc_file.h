@@ -32,6 +32,7 @@ public:
     QString NodeName() const override { return GetName(); }
     QString KindElement() const override { return Kind().element; }
     std::shared_ptr<StoredFile> Stored() const override { return SharedFile(); }
+    void FollowName() override;
     bool IsEditGuarded() const override;
     bool ConfirmEdit() override;
     TextEncoding EncodingOf(std::string_view bytes) const override;

@@ -43,7 +43,7 @@ bool CPjEtcFile::LockAndRead(std::string& bytes) {
 bool CPjEtcFile::CheckLockOnOpen(std::string& bytes) {
     if (const std::optional<QString> colleague = File().Colleague())
         return CErrorMessage::Ask(ProjectMessage::OpenedByOther, *colleague);
-    const LockFile lock(Path());
+    const LockFile lock = File().GetLock();
     const std::error_code error = File().TryLock(TextForLock(bytes));
     if (error != std::errc::file_exists) return ReportLock(error), true;
     const std::optional<LockFile::Content> found = lock.Read();
@@ -56,7 +56,7 @@ bool CPjEtcFile::CheckLockOnOpen(std::string& bytes) {
 
 bool CPjEtcFile::AskAboutOwnLock(const std::string& keptText, std::string& bytes) {
     // Enter must lose nothing: neither the unsaved text, nor what was written into the file after the crash.
-    const QDateTime kept = QFileInfo(LockFile(Path()).Path()).lastModified(), changed = LastChangeOf(Path());
+    const QDateTime kept = QFileInfo(File().GetLock().Path()).lastModified(), changed = LastChangeOf(Path());
     const bool isFileNewer = changed.isValid() && changed >= kept;
     // The folder may have come with a lock, and with a link to a file that the text would destroy.
     const bool isOutside = !MayHaveFile(Project(), Path());
@@ -126,7 +126,7 @@ std::string CPjEtcFile::TextOf(const std::string& bytes) const {
 
 bool CPjEtcFile::HasKeptText() const {
     if (!HasPath() || IsOpen()) return false;
-    const std::optional<LockFile::Content> kept = LockFile(Path()).Read();
+    const std::optional<LockFile::Content> kept = File().GetLock().Read();
     return kept && kept->owner == File().UserIdentity() &&
            IsUnsaved(kept->text, ReadFileToString(Path(), true).value_or(""));
 }
@@ -145,5 +145,5 @@ void CPjEtcFile::KeepLock(const std::string& bytes) const {
 // Nobody misses the lock of a file that cannot be written.
 void CPjEtcFile::ReportLock(std::error_code error) const {
     if (error && !File().IsWriteProtected())
-        CErrorMessage::ShowMessage(ProjectMessage::CannotOpenFile, LockFile(Path()).Path(), ReasonOf(error));
+        CErrorMessage::ShowMessage(ProjectMessage::CannotOpenFile, File().GetLock().Path(), ReasonOf(error));
 }

@@ -6,6 +6,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <algorithm>
 
@@ -50,18 +51,37 @@ void CPjFile::SetFilePath(const QString& path) {
 }
 
 void CPjFile::SetStoredPath(const QString& storedPath) {
-    CProject& project = Project();
-    project.files_.remove(key_, this);
     storedPath_ = storedPath;
     isInProjectFile_ = false;
-    const FilePlace place = project.PlaceOf(storedPath);
+    const FilePlace place = Project().PlaceOf(storedPath);
     stored_->SetPath(place.path);
     stored_->SetNameInProject(GetFileNameOfPath(RelativeUrlPath()));
-    key_ = place.key;
-    project.files_.insert(key_, this);
     if (!IsDesign()) SetName(GetFileNameOfPath(RelativeUrlPath()));
+    TakeKey(place.key);
+}
+
+void CPjFile::TakeKey(const QString& key) {
+    CProject& project = Project();
+    project.files_.remove(key_, this);
+    key_ = key;
+    project.files_.insert(key_, this);
     if (project.IsVersioned()) UpdateVersionState(project.GetWorkingCopy().Entries());
     UpdateTreeItem();
+}
+
+bool CPjFile::FollowLetterCase() {
+    if (!HasPath()) return false;
+    const QString listed = QDir::cleanPath(Project().Folder() + RelativeUrlPath()), former = Path();
+    if (listed == former && QFileInfo::exists(former)) return false;
+    const FilePlace place = Project().PlaceOf(storedPath_);
+    const bool isListedToo = Project().files_.contains(place.key); // this one has gone, and was another file
+    if (isListedToo || !QFileInfo::exists(place.path)) return false;
+    const bool isFormerThere = QFileInfo::exists(former);
+    // A file that was deleted lives on in its document, and an older one beside it is no newer version.
+    if (IsOpen() && !isFormerThere && place.path != listed) return false;
+    stored_->FollowPath(place.path);
+    TakeKey(place.key);
+    return isFormerThere;
 }
 
 void CPjFile::UpdateVersionState(const CvsEntries& entries) {

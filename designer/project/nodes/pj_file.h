@@ -40,6 +40,9 @@ public:
     QString Url() const;     // where the test server offers it
     void SetFilePath(const QString& path);
     void SetStoredPath(const QString& storedPath); // relative, as a workspace file spells it
+    // To the file that would count at the next start, when another letter case has come. Answers whether the
+    // one before is still there.
+    bool FollowLetterCase();
     bool IsInProjectFile() const {
         return isInProjectFile_;
     } // under its path, as that was last read or saved
@@ -97,6 +100,7 @@ protected:
     void ForgetWindow() { frameRect_ = {}; }
 
 private:
+    void TakeKey(const QString& key);
     QRect StoredRect() const;
 
     const std::shared_ptr<StoredFile> stored_;

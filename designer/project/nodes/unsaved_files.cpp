@@ -77,7 +77,7 @@ void KeepTextOfFormerFile(const CPjFile& file) {
     CProject& project = file.Project();
     const auto* text = dynamic_cast<const CPjEtcFile*>(&file);
     if (!text || !text->HasKeptText() || !text->MayShareText() || file.FindDocument()) return;
-    const LockFile lock(file.Path());
+    const LockFile lock = file.File().GetLock();
     std::string kept = lock.Read().value_or(LockFile::Content()).text;
     if (IsInProject(kept, project)) return;
     const std::string_view mark = ByteOrderMark(encodingUtf8);
@@ -95,13 +95,14 @@ void KeepTextOfFormerFile(const CPjFile& file) {
 }
 
 void TakeLockOfFormerName(const CPjFile& file, const QString& formerName) {
-    const QString name = GetFileNameOfPath(file.Path()),
+    const QString name = GetFileNameOfPath(file.RelativeUrlPath()),
                   formerPath = GetFolderOfPath(file.Path()) + formerName;
     const bool isRenamed = formerName != name && formerName.compare(name, Qt::CaseInsensitive) == 0;
-    if (!isRenamed || QFileInfo::exists(formerPath) || file.FindDocument()) return;
+    const bool isOther = formerPath != file.Path() && QFileInfo::exists(formerPath);
+    if (!isRenamed || isOther || file.FindDocument()) return;
     const LockFile former(formerPath);
     if (former.ReadOwner() == file.File().UserIdentity())
-        QFile::rename(former.Path(), LockFile(file.Path()).Path()); // which never takes another one's place
+        QFile::rename(former.Path(), file.File().GetLock().Path()); // which never takes another one's place
 }
 
 void NameKeptTexts(CProject& project) {
