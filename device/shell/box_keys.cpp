@@ -81,12 +81,11 @@ bool BoxKeys::MissesItsBox(const QWidget& widget, const QMouseEvent& event) {
     const QPoint place = event.globalPosition().toPoint();
     const Tap last = std::exchange(tap_, {event.timestamp(), place});
     const bool isClose = (place - last.place).manhattanLength() <= fingerWidth;
-    const bool isAgain =
-        event.type() == QEvent::MouseButtonDblClick || (isClose && event.timestamp() != last.stamp);
-    const bool isInBox = !plat::HasInputQueue(widget);
-    return !places_.AdmitsTap(
-               {widget.window()->effectiveWinId(), isInBox, isAgain, InputTime::Made(event.timestamp())}) &&
-           !plat::IsGuarded(widget);
+    const bool isDouble = event.type() == QEvent::MouseButtonDblClick;
+    const bool isAgain = isDouble || (isClose && event.timestamp() != last.stamp);
+    const KeyPlaces::Tap tap{widget.window()->effectiveWinId(), !plat::HasInputQueue(widget), isDouble,
+                             isAgain, InputTime::Made(event.timestamp())};
+    return !places_.AdmitsTap(tap) && !plat::IsGuarded(widget);
 }
 
 // True: the box must not have it. Nobody presses buttons as quickly as a code comes.

@@ -93,10 +93,15 @@ void KeyPlaces::OnTakenAway() {
     CutStroke(plat::gapInTyping);
 }
 
+// Nobody answers so soon what he sees: a second tap that comes earlier was meant for what had been there.
+// Whoever works fast means what is there now, unless Qt takes his taps for a double one, and a box has
+// opened. That stays to be tapped again; of taps on a form, which may be articles, no more than one is lost.
 bool KeyPlaces::AdmitsTap(const Tap& tap) {
+    constexpr int quickestAnswer = 150; // milliseconds
     const bool isSecond = tap.isAgain && tap.window != tapped_;
-    const int notice = isSecond ? plat::gapInTyping : Notice();
-    if ((isSecond || tap.isInBox) && tap.time.heard < changedAt_ + notice) return false;
-    tapped_ = tap.window;
-    return true;
+    const int forSecond = !isSecond ? 0 : tap.isInBox && tap.isDouble ? plat::gapInTyping : quickestAnswer;
+    const int notice = std::max(forSecond, Notice());
+    const bool isAdmitted = (!isSecond && !tap.isInBox) || tap.time.heard >= changedAt_ + notice;
+    if (isAdmitted || (!tap.isInBox && !Notice())) tapped_ = tap.window;
+    return isAdmitted;
 }

@@ -58,7 +58,7 @@ public:
     // double tap: it must not answer what the first has opened, or press what it has laid bare.
     struct Tap {
         Place window;
-        bool isInBox, isAgain;
+        bool isInBox, isDouble, isAgain; // again: in the place of the last one, or nearly
         plat::InputTime time;
     };
     bool AdmitsTap(const Tap& tap);

@@ -193,6 +193,29 @@ TEST(KeyPlaces, AreNotEnteredByShift) {
     EXPECT_TRUE(places.HasBegun(5));
 }
 
+TEST(KeyPlaces, LoseNoTapOfSomebodyWhoWorksFast) {
+    KeyPlaces places;
+    const auto taps = [&](int time, KeyPlaces::Place window, bool isInBox = false, bool isDouble = true) {
+        return places.AdmitsTap({window, isInBox, isDouble, true, At(time)});
+    };
+    EXPECT_TRUE(taps(1000, 1));
+    places.OnOpened(KeyPlaces::Opening::Called, At(1020));
+    EXPECT_FALSE(taps(1150, 2)); // a double tap
+    EXPECT_TRUE(taps(1300, 2));
+    places.OnClosed(false, At(1320));
+    EXPECT_FALSE(taps(1450, 1));
+    EXPECT_TRUE(taps(1500, 1)); // an article in the same place, and the next
+    EXPECT_TRUE(taps(1600, 1));
+    places.OnOpened(KeyPlaces::Opening::Asked, At(1620));
+    EXPECT_FALSE(taps(1700, 3, true, false)); // a finger that has rolled
+    EXPECT_FALSE(taps(1900, 3, true));
+    EXPECT_TRUE(taps(1950, 3, true, false));
+    places.OnOpened(KeyPlaces::Opening::Unasked, At(2000));
+    EXPECT_FALSE(taps(2150, 4)); // articles, while a dialog comes by itself
+    EXPECT_FALSE(taps(2350, 4));
+    EXPECT_TRUE(taps(2450, 4));
+}
+
 TEST(InputRest, LetsTheNextKeyGoWhenAllIsDone) {
     InputRest rest;
     rest.OnInput();
