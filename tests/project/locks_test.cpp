@@ -249,6 +249,17 @@ TEST_F(Locks, OfFilesThatDoNotReopenAreNamed) {
     EXPECT_FALSE(OutputText().contains("A.ozr"));
 }
 
+// Those bear the name that the file has on the disk.
+TEST_F(Locks, OfEarlierVersionsGiveTheirTextBackWhereTheProjectHasAnotherLetterCase) {
+    OpenShop();
+    Root().OnAutoBackupTimer();
+    LockFile(At("Notes.txt")).Create({Root().UserIdentity(), "kept"});
+    Quit();
+    ASSERT_TRUE(QFile::rename(At("notes.txt"), At("Notes.txt")));
+    Start({At("Shop.ypm")});
+    EXPECT_TRUE(WaitFor([&] { return OutputText().contains(At("Notes.txt") + "(1): "); }));
+}
+
 TEST_F(Locks, OfFilesThatVersionControlHasRenamedGiveTheirTextBack) {
     OpenShop();
     Root().OnAutoBackupTimer();

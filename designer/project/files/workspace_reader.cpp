@@ -113,6 +113,7 @@ void WorkspaceReader::ApplySideEntries(const StoredElement& parentElement, CPjNo
         } else if (CPjFile* file = project_.files_.value(project_.PlaceOf(element.Value("path")).key)) {
             file->ReadXml(element, WorkspaceFile::Side);
             TakeLockOfFormerName(*file, GetFileNameOfPath(element.Value("path").replace('\\', '/')));
+            TakeLockOfFormerName(*file, GetFileNameOfPath(file->Path())); // as earlier versions named it
         } else if (const PjKind* kind = KindOfElement(name)) {
             AddAgain(element, kind->type);
         }

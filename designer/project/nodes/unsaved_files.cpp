@@ -97,9 +97,9 @@ void KeepTextOfFormerFile(const CPjFile& file) {
 void TakeLockOfFormerName(const CPjFile& file, const QString& formerName) {
     const QString name = GetFileNameOfPath(file.RelativeUrlPath()),
                   formerPath = GetFolderOfPath(file.Path()) + formerName;
-    const bool isRenamed = formerName != name && formerName.compare(name, Qt::CaseInsensitive) == 0;
-    const bool isOther = formerPath != file.Path() && QFileInfo::exists(formerPath);
-    if (!isRenamed || isOther || file.FindDocument()) return;
+    if (formerName == name || file.FindDocument()) return;
+    const bool isLike = formerName.compare(name, Qt::CaseInsensitive) == 0 && !QFileInfo::exists(formerPath);
+    if (!isLike && formerPath != file.Path()) return;
     const LockFile former(formerPath);
     if (former.ReadOwner() == file.File().UserIdentity())
         QFile::rename(former.Path(), file.File().GetLock().Path()); // which never takes another one's place
