@@ -19,6 +19,7 @@
 #include <QMessageBox>
 #include <QMimeDatabase>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QSplitter>
 #include <QTreeView>
 #include <algorithm>
@@ -171,7 +172,9 @@ void AddMissingEnding(QFileDialog& dialog) {
     if (!field || !mayLackOne || field->text().contains('"')) return;
     const QFileInfo file(dialog.directory(), field->text());
     const QString known = dialog.nameFilters().join(' ').replace(')', ' ');
-    const bool isKnown = known.contains("*." + file.suffix() + ' ', Qt::CaseInsensitive) ||
+    static const QRegularExpression word("^[A-Za-z]\\w*$"); // such as "dat", which is in no list
+    const bool isKnown = file.suffix().contains(word) ||
+                         known.contains("*." + file.suffix() + ' ', Qt::CaseInsensitive) ||
                          !QMimeDatabase().suffixForFileName(file.fileName()).isEmpty();
     if (!file.suffix().isEmpty() && !isKnown && !file.exists())
         field->setText(field->text() + '.' + dialog.defaultSuffix());
