@@ -123,6 +123,7 @@ TEST(TypedSignIn, IsUtf8WhenTheCodePageLacksALetter) {
          {"genevi\xC3\xA8ve", "\xC2\xA3"
                               "5"}},
         {u"山", u"é", {"\xE5\xB1\xB1", "\xC3\xA9"}},
+        {u"yamada", u"¥100", {"yamada", "\\100"}},
         {u"山〜～",
          u"ｱ1",
          {"\x8E\x52\x81\x60\x81\x60", "\xB1"

@@ -8,12 +8,12 @@
 
 namespace {
 
-// Input methods may give the twin of what the code page has. But signs such as the pound's are typed by
-// people who know no code page 932.
+// Input methods may give the twin of what the code page has, and Japanese keyboards the yen sign for its
+// backslash. But signs such as the pound's are typed by people who know no code page 932.
 bool IsHeld(char16_t unit) {
-    constexpr char16_t lastWestern = 0xFF;
+    constexpr char16_t lastWestern = 0xFF, yen = 0xA5;
     const char16_t kept = plat::FromNarrow(plat::ToNarrow({&unit, 1}))[0];
-    return kept == unit || (unit > lastWestern && kept == plat::TwinOf(unit));
+    return kept == unit || unit == yen || (unit > lastWestern && kept == plat::TwinOf(unit));
 }
 
 } // namespace
