@@ -106,6 +106,8 @@ TEST_F(Locks, OfAColleagueCountAsTheProjectSpellsTheFile) {
     file.OpenDocument();
     lock.Delete();
     EXPECT_FALSE(file.File().IsWriteProtected());
+    LockFile(At("Notes.txt")).Create({"bob@desk", "his"}); // whose project has that name
+    EXPECT_TRUE(file.File().IsWriteProtected());
 }
 
 TEST_F(Locks, RecoveryKeepsEncodingAndMark) {

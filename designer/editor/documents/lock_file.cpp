@@ -3,6 +3,7 @@
 #include "designer/base/files/paths.h"
 #include "engine/archive/private_files.h"
 #include "platform/base/files/descriptor.h"
+#include "platform/base/files/file_names.h"
 #include "platform/base/files/last_error.h"
 #include "platform/base/files/plain_files.h"
 
@@ -61,9 +62,11 @@ std::optional<LockFile::Content> LockFile::Read() const {
     return bytes ? ContentOf(*bytes) : std::nullopt;
 }
 
-std::optional<QString> LockFile::ReadOwner() const {
+std::optional<QString> LockFile::ReadOwner(bool inAnyCase) const {
+    const std::string path = path_.toStdString();
     std::string start(1024, '\0');
-    const plat::Descriptor file(open(path_.toUtf8().constData(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+    const plat::Descriptor file(
+        open((inAnyCase ? plat::SpellAsOnDisk(path) : path).c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
     const ssize_t length = file ? read(file.Get(), start.data(), start.size()) : 0;
     start.resize(static_cast<size_t>(std::max<ssize_t>(length, 0)));
     const std::optional<Content> content = ContentOf(start);

@@ -56,18 +56,10 @@ QString StoredFile::UserIdentity() const {
     return places_.userName + '@' + places_.computerName;
 }
 
-// The lock has the project's spelling, so that it is found whatever becomes of the file's. In a project of
-// their own, colleagues can spell the file as the disk does.
 std::optional<QString> StoredFile::Colleague() const {
     if (path_.isEmpty()) return {};
-    const auto ownerOf = [&](const LockFile& lock) {
-        std::optional<QString> owner = lock.ReadOwner();
-        return owner == UserIdentity() ? std::nullopt : owner;
-    };
-    const std::optional<QString> colleague = ownerOf(GetLock());
-    const LockFile other(path_);
-    const bool isDecided = colleague || textInLock_ || other.Path() == GetLock().Path();
-    return isDecided ? colleague : ownerOf(other);
+    const std::optional<QString> owner = GetLock().ReadOwner(!textInLock_);
+    return owner == UserIdentity() ? std::nullopt : owner;
 }
 
 void StoredFile::SetNameInProject(const QString& name) {
