@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr const char* privateNames[] = {"*.ylm", "~*.bk[1-3]", "~*_old.ypm", ".#*"};
+constexpr const char* privateNames[] = {"*.ylm", "~*.bk[1-3]", "~*_old.ypm", ".#*", ".new-*"};
 constexpr std::string_view versionControls[] = {"CVS", ".git", ".hg", ".svn", ".bzr"};
 
 bool BeginsAsLock(const std::string& path) {
