@@ -36,6 +36,18 @@ TEST(FileOperations, LeaveNoPartOfAFileWhenTheyAreStopped) {
     EXPECT_EQ(dialogs.complaints, 0);
 }
 
+// Who may read a list stays as it was when the next one is copied over it.
+TEST(FileOperations, LeaveAReplacedFileItsRights) {
+    const plat::TempFolder folder;
+    const std::string source = folder.Name() + "/new", target = folder.Name() + "/customers";
+    ASSERT_FALSE(plat::WriteFile(source, "new", 0644));
+    ASSERT_FALSE(plat::WriteFile(target, "old", 0600));
+    NoDialogs dialogs;
+    EXPECT_TRUE(FileOperations(dialogs, FileOperations::AsksNothing).Copy(source, target));
+    EXPECT_EQ(plat::ReadFile(target), "new");
+    EXPECT_EQ(std::filesystem::status(target).permissions(), std::filesystem::perms(0600));
+}
+
 // Scripts find names in any letter case, but a disk can hold both.
 TEST(FileOperations, KeepNamesApartThatDifferInLetterCase) {
     const plat::TempFolder here, there("/dev/shm"); // a disk of its own where there is one

@@ -6,6 +6,7 @@
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
 #include "platform/base/files/last_error.h"
+#include "platform/base/files/plain_files.h"
 #include "platform/base/files/real_place.h"
 #include "platform/base/system/stop_signal.h"
 #include "platform/base/text/codepage.h"
@@ -73,8 +74,9 @@ bool IsTakenForAnother(const std::string& name) {
     return true;
 }
 
-// Block by block, since a script that is to end may be copying a film. The rights go along.
-std::error_code CopyBytes(const std::string& source, const std::string& target, bool isLasting,
+// Block by block, since a script that is to end may be copying a film. The rights go along, but a file that
+// is replaced keeps its own.
+std::error_code CopyBytes(const std::string& source, const std::string& target, const struct stat* replaced,
                           const plat::StopSignal* stop) {
     constexpr size_t blockSize = 1 << 20;
     constexpr mode_t rights = 07777;
@@ -88,8 +90,8 @@ std::error_code CopyBytes(const std::string& source, const std::string& target, 
         const ssize_t count = read(from.Get(), block.data(), block.size());
         if (count < 0 && errno == EINTR) continue;
         if (count == 0) {
-            const bool isDone =
-                fchmod(to.Get(), status.st_mode & rights) == 0 && (!isLasting || fsync(to.Get()) == 0);
+            const bool isDone = replaced ? plat::TakeRights(to.Get(), *replaced) && fsync(to.Get()) == 0
+                                         : fchmod(to.Get(), status.st_mode & rights) == 0;
             return isDone ? std::error_code() : plat::LastError();
         }
         if (count < 0 ||
@@ -103,12 +105,13 @@ std::error_code CopyBytes(const std::string& source, const std::string& target, 
 // leading elsewhere.
 std::error_code CopyWhole(const std::string& source, const std::string& target, bool mayReplace,
                           const plat::StopSignal* stop) {
-    const bool replaces = fs::is_regular_file(StatusOf(target));
+    struct stat old {};
+    const bool replaces = lstat(target.c_str(), &old) == 0 && S_ISREG(old.st_mode);
     if (replaces && access(target.c_str(), W_OK) != 0) return plat::LastError();
     std::error_code error;
     try {
         const plat::TempFile made("", FolderOf(target));
-        if (error = CopyBytes(source, made.Name(), replaces, stop); error) return error;
+        if (error = CopyBytes(source, made.Name(), replaces ? &old : nullptr, stop); error) return error;
         const auto time = fs::last_write_time(source, error);
         if (!error) fs::last_write_time(made.Name(), time, error);
         if (mayReplace)

@@ -45,14 +45,6 @@ Descriptor CreateBeside(const std::string& target, unsigned rights, std::string&
     }
 }
 
-// Only an administrator can keep another owner. For others the new file is theirs, but stays its group's, or
-// one save would lock the colleagues out.
-bool TakeRights(int file, const struct stat& old) {
-    const bool sameOwner = fchown(file, old.st_uid, old.st_gid) == 0;
-    if (!sameOwner) std::ignore = fchown(file, static_cast<uid_t>(-1), old.st_gid);
-    return fchmod(file, old.st_mode & (sameOwner ? 07777 : 0777)) == 0;
-}
-
 std::error_code Replace(const std::string& target, std::string_view bytes, const struct stat* old,
                         unsigned rights) {
     std::string name;
@@ -115,6 +107,12 @@ std::optional<std::string> ReadOrTell(int descriptor, uint64_t limit, uint64_t m
 }
 
 } // namespace
+
+bool TakeRights(int file, const struct stat& old) {
+    const bool sameOwner = fchown(file, old.st_uid, old.st_gid) == 0;
+    if (!sameOwner) std::ignore = fchown(file, static_cast<uid_t>(-1), old.st_gid);
+    return fchmod(file, old.st_mode & (sameOwner ? 07777 : 0777)) == 0;
+}
 
 std::optional<std::string> ReadFile(const std::string& name, uint64_t limit, std::error_code* error) {
     const Descriptor file(open(name.c_str(), O_RDONLY | O_CLOEXEC));

@@ -4,6 +4,8 @@
 
 #include "platform/base/files/files.h"
 
+#include <sys/stat.h>
+
 namespace plat {
 
 // Like ReadFile, also through links, but never waits for a pipe nor reads a device that does not end.
@@ -13,5 +15,9 @@ std::optional<std::string> ReadPlainFile(const std::string& name, uint64_t limit
 // Like WriteFile, but a link, a pipe or a device of this name gives way to the new file, and what it led to
 // stays as it is.
 std::error_code ReplaceFile(const std::string& name, std::string_view bytes, unsigned rights = 0666);
+
+// For an open file that replaces another one. Only an administrator can keep another owner. For others the
+// new file is theirs, but stays its group's, or one save would lock the colleagues out.
+bool TakeRights(int file, const struct stat& old);
 
 } // namespace plat
