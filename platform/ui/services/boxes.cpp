@@ -172,7 +172,7 @@ void AddMissingEnding(QFileDialog& dialog) {
     if (!field || !mayLackOne || field->text().contains('"')) return;
     const QFileInfo file(dialog.directory(), field->text());
     const QString known = dialog.nameFilters().join(' ').replace(')', ' ');
-    static const QRegularExpression word("^[A-Za-z]\\w*$"); // such as "dat", which is in no list
+    static const QRegularExpression word("^[A-Za-z]+$"); // such as "dat", which is in no list, but no "v2"
     const bool isKnown = file.suffix().contains(word) ||
                          known.contains("*." + file.suffix() + ' ', Qt::CaseInsensitive) ||
                          !QMimeDatabase().suffixForFileName(file.fileName()).isEmpty();
