@@ -1,10 +1,17 @@
 #include "engine/io/files/file_operations.h"
 
+#include "platform/base/files/descriptor.h"
 #include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
 #include "platform/base/system/stop_signal.h"
 
 #include <gtest/gtest.h>
 
+#include <fcntl.h>
+#include <sys/xattr.h>
+#include <unistd.h>
+
+#include <algorithm>
 #include <atomic>
 #include <filesystem>
 #include <thread>
@@ -44,6 +51,46 @@ TEST(FileOperations, LeaveAReplacedFileItsRights) {
     ASSERT_FALSE(plat::WriteFile(target, "old", 0600));
     NoDialogs dialogs;
     EXPECT_TRUE(FileOperations(dialogs, FileOperations::AsksNothing).Copy(source, target));
+    EXPECT_EQ(plat::ReadFile(target), "new");
+    EXPECT_EQ(std::filesystem::status(target).permissions(), std::filesystem::perms(0600));
+}
+
+// Whom the file's list names keeps his rights, and the group gets none of them.
+TEST(FileOperations, LeaveAReplacedFileItsAccessList) {
+    const plat::TempFolder folder;
+    const std::string source = folder.Name() + "/new", target = folder.Name() + "/customers";
+    ASSERT_FALSE(plat::WriteFile(source, "new", 0644));
+    ASSERT_FALSE(plat::WriteFile(target, "old", 0600));
+    // The owner and user 7 may read and write; the group and all others nothing.
+    const std::string list("\2\0\0\0\1\0\6\0\xff\xff\xff\xff\2\0\6\0\7\0\0\0\4\0\0\0\xff\xff\xff\xff"
+                           "\x10\0\6\0\xff\xff\xff\xff\x20\0\0\0\xff\xff\xff\xff",
+                           44);
+    constexpr char listName[] = "system.posix_acl_access";
+    if (setxattr(target.c_str(), listName, list.data(), list.size(), 0) != 0) GTEST_SKIP();
+    NoDialogs dialogs;
+    EXPECT_TRUE(FileOperations(dialogs, FileOperations::AsksNothing).Copy(source, target));
+    std::string kept(100, '\0');
+    kept.resize(
+        static_cast<size_t>(std::max<ssize_t>(getxattr(target.c_str(), listName, kept.data(), 100), 0)));
+    EXPECT_EQ(kept, list);
+}
+
+// Another user can be played by an administrator only.
+TEST(FileOperations, OfOtherUsersOpenNoFileToTheirOwnGroup) {
+    if (getuid() != 0) GTEST_SKIP();
+    constexpr uid_t user = 65534, oldGroup = 4000;
+    const plat::TempFolder folder;
+    const std::string source = folder.Name() + "/new", target = folder.Name() + "/customers";
+    ASSERT_FALSE(plat::WriteFile(source, "new", 0644));
+    ASSERT_FALSE(plat::WriteFile(target, "old", 0660));
+    ASSERT_EQ(chown(target.c_str(), user, oldGroup) | chown(folder.Name().c_str(), user, user), 0);
+    const plat::Descriptor ofDisk(open(source.c_str(), O_RDONLY | O_CLOEXEC)); // as if the user had made it
+    NoDialogs dialogs;
+    ASSERT_EQ(setegid(user) | seteuid(user), 0);
+    const bool isCopied = FileOperations(dialogs, FileOperations::AsksNothing).Copy(source, target);
+    const bool isRight = plat::SetRights(ofDisk.Get(), 0600);
+    ASSERT_EQ(seteuid(0) | setegid(0), 0);
+    EXPECT_TRUE(isCopied && isRight);
     EXPECT_EQ(plat::ReadFile(target), "new");
     EXPECT_EQ(std::filesystem::status(target).permissions(), std::filesystem::perms(0600));
 }

@@ -76,7 +76,7 @@ bool IsTakenForAnother(const std::string& name) {
 
 // Block by block, since a script that is to end may be copying a film. The rights go along, but a file that
 // is replaced keeps its own.
-std::error_code CopyBytes(const std::string& source, const std::string& target, const struct stat* replaced,
+std::error_code CopyBytes(const std::string& source, const std::string& target, const std::string* replaced,
                           const plat::StopSignal* stop) {
     constexpr size_t blockSize = 1 << 20;
     constexpr mode_t rights = 07777;
@@ -91,7 +91,7 @@ std::error_code CopyBytes(const std::string& source, const std::string& target, 
         if (count < 0 && errno == EINTR) continue;
         if (count == 0) {
             const bool isDone = replaced ? plat::TakeRights(to.Get(), *replaced) && fsync(to.Get()) == 0
-                                         : fchmod(to.Get(), status.st_mode & rights) == 0;
+                                         : plat::SetRights(to.Get(), status.st_mode & rights);
             return isDone ? std::error_code() : plat::LastError();
         }
         if (count < 0 ||
@@ -105,13 +105,12 @@ std::error_code CopyBytes(const std::string& source, const std::string& target, 
 // leading elsewhere.
 std::error_code CopyWhole(const std::string& source, const std::string& target, bool mayReplace,
                           const plat::StopSignal* stop) {
-    struct stat old {};
-    const bool replaces = lstat(target.c_str(), &old) == 0 && S_ISREG(old.st_mode);
+    const bool replaces = fs::is_regular_file(StatusOf(target));
     if (replaces && access(target.c_str(), W_OK) != 0) return plat::LastError();
     std::error_code error;
     try {
         const plat::TempFile made("", FolderOf(target));
-        if (error = CopyBytes(source, made.Name(), replaces ? &old : nullptr, stop); error) return error;
+        if (error = CopyBytes(source, made.Name(), replaces ? &target : nullptr, stop); error) return error;
         const auto time = fs::last_write_time(source, error);
         if (!error) fs::last_write_time(made.Name(), time, error);
         if (mayReplace)

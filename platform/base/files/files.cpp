@@ -6,9 +6,11 @@
 #include "platform/base/system/memory_load.h"
 
 #include <fcntl.h>
+#include <linux/limits.h>
 #include <pwd.h>
 #include <sys/random.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -45,12 +47,19 @@ Descriptor CreateBeside(const std::string& target, unsigned rights, std::string&
     }
 }
 
-std::error_code Replace(const std::string& target, std::string_view bytes, const struct stat* old,
-                        unsigned rights) {
+// Beside such a list, the mode's rights of the group are only the most that anybody in the list has.
+bool TakeAccessList(int file, const std::string& replaced) {
+    constexpr char name[] = "system.posix_acl_access";
+    std::string list(XATTR_SIZE_MAX, '\0');
+    const ssize_t length = lgetxattr(replaced.c_str(), name, list.data(), list.size());
+    return length <= 0 || fsetxattr(file, name, list.data(), static_cast<size_t>(length), 0) == 0;
+}
+
+std::error_code Replace(const std::string& target, std::string_view bytes, bool replaces, unsigned rights) {
     std::string name;
     const Descriptor file = CreateBeside(target, rights, name);
     if (!file) return LastError();
-    const bool isWhole = WriteAll(file.Get(), bytes) && (!old || TakeRights(file.Get(), *old)) &&
+    const bool isWhole = WriteAll(file.Get(), bytes) && (!replaces || TakeRights(file.Get(), target)) &&
                          fsync(file.Get()) == 0 && rename(name.c_str(), target.c_str()) == 0;
     if (isWhole) return {};
     const std::error_code error = LastError();
@@ -108,10 +117,20 @@ std::optional<std::string> ReadOrTell(int descriptor, uint64_t limit, uint64_t m
 
 } // namespace
 
-bool TakeRights(int file, const struct stat& old) {
+bool SetRights(int file, mode_t rights) {
+    struct stat made {};
+    return fchmod(file, rights) == 0 || (fstat(file, &made) == 0 && made.st_uid != geteuid());
+}
+
+bool TakeRights(int file, const std::string& replaced) {
+    struct stat old;
+    if (lstat(replaced.c_str(), &old) != 0) return errno == ENOENT; // deleted just now
     const bool sameOwner = fchown(file, old.st_uid, old.st_gid) == 0;
-    if (!sameOwner) std::ignore = fchown(file, static_cast<uid_t>(-1), old.st_gid);
-    return fchmod(file, old.st_mode & (sameOwner ? 07777 : 0777)) == 0;
+    const bool sameGroup = sameOwner || fchown(file, static_cast<uid_t>(-1), old.st_gid) == 0;
+    mode_t rights = old.st_mode & (sameOwner ? 07777 : 0777);
+    // Another group gets only what everybody has.
+    if (!sameGroup || !TakeAccessList(file, replaced)) rights = (rights & ~070u) | (rights & 07) << 3;
+    return SetRights(file, rights);
 }
 
 std::optional<std::string> ReadFile(const std::string& name, uint64_t limit, std::error_code* error) {
@@ -150,12 +169,12 @@ std::error_code WriteFile(const std::string& name, std::string_view bytes, unsig
 
 std::error_code ReplaceFile(const std::string& name, std::string_view bytes, unsigned rights) {
     struct stat old;
-    if (lstat(name.c_str(), &old) != 0) return Replace(name, bytes, nullptr, rights);
+    if (lstat(name.c_str(), &old) != 0) return Replace(name, bytes, false, rights);
     if (S_ISDIR(old.st_mode)) return std::make_error_code(std::errc::is_a_directory);
-    if (!S_ISREG(old.st_mode)) return Replace(name, bytes, nullptr, rights);
+    if (!S_ISREG(old.st_mode)) return Replace(name, bytes, false, rights);
     // Taking a file's place needs no right to write to it, so that right is asked for here.
     if (access(name.c_str(), W_OK) != 0) return LastError();
-    return Replace(name, bytes, &old, rights);
+    return Replace(name, bytes, true, rights);
 }
 
 std::string HomeFolder() {

@@ -4,7 +4,7 @@
 
 #include "platform/base/files/files.h"
 
-#include <sys/stat.h>
+#include <sys/types.h>
 
 namespace plat {
 
@@ -16,8 +16,12 @@ std::optional<std::string> ReadPlainFile(const std::string& name, uint64_t limit
 // stays as it is.
 std::error_code ReplaceFile(const std::string& name, std::string_view bytes, unsigned rights = 0666);
 
+// Of a file that was made here. Where a disk knows no rights, it can be somebody else's, who alone may change
+// them: then it stays as it is.
+bool SetRights(int file, mode_t rights);
+
 // For an open file that replaces another one. Only an administrator can keep another owner. For others the
 // new file is theirs, but stays its group's, or one save would lock the colleagues out.
-bool TakeRights(int file, const struct stat& old);
+bool TakeRights(int file, const std::string& replaced);
 
 } // namespace plat
