@@ -108,6 +108,8 @@ TEST_F(Locks, OfAColleagueCountAsTheProjectSpellsTheFile) {
     EXPECT_FALSE(file.File().IsWriteProtected());
     LockFile(At("Notes.txt")).Create({"bob@desk", "his"}); // whose project has that name
     EXPECT_TRUE(file.File().IsWriteProtected());
+    std::ofstream(At("Notes.txt").toStdString()) << "another file, which he has open";
+    EXPECT_FALSE(file.File().IsWriteProtected());
 }
 
 TEST_F(Locks, RecoveryKeepsEncodingAndMark) {

@@ -1,6 +1,7 @@
 #include "designer/editor/documents/lock_file.h"
 
 #include "designer/base/files/paths.h"
+#include "engine/archive/folder_list.h"
 #include "engine/archive/private_files.h"
 #include "platform/base/files/descriptor.h"
 #include "platform/base/files/file_names.h"
@@ -9,6 +10,7 @@
 
 #include <algorithm>
 #include <fcntl.h>
+#include <filesystem>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -34,6 +36,16 @@ void ShareLike(const std::string& lock, const std::string& file) {
     if (stat(file.c_str(), &status) != 0) return;
     std::ignore = chown(lock.c_str(), static_cast<uid_t>(-1), status.st_gid);
     chmod(lock.c_str(), (status.st_mode & 0666) | 0600);
+}
+
+// Beside the file there can be another one whose name differs in letter case only.
+bool IsOfAnother(const std::string& lock, const std::string& file) {
+    const std::filesystem::path place(lock);
+    return std::ranges::any_of(ListFolder(place.parent_path()).value_or(std::vector<FolderEntry>()),
+                               [&](const FolderEntry& each) {
+                                   return LockNameOf(each.name) == place.filename() &&
+                                          each.name != std::filesystem::path(file).filename();
+                               });
 }
 
 // Shows the whole draft under the name, unless that is taken.
@@ -63,10 +75,10 @@ std::optional<LockFile::Content> LockFile::Read() const {
 }
 
 std::optional<QString> LockFile::ReadOwner(bool inAnyCase) const {
-    const std::string path = path_.toStdString();
+    const std::string own = path_.toStdString(), path = inAnyCase ? plat::SpellAsOnDisk(own) : own;
+    if (path != own && IsOfAnother(path, lockedFile_.toStdString())) return std::nullopt;
     std::string start(1024, '\0');
-    const plat::Descriptor file(
-        open((inAnyCase ? plat::SpellAsOnDisk(path) : path).c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+    const plat::Descriptor file(open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
     const ssize_t length = file ? read(file.Get(), start.data(), start.size()) : 0;
     start.resize(static_cast<size_t>(std::max<ssize_t>(length, 0)));
     const std::optional<Content> content = ContentOf(start);
