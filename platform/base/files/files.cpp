@@ -119,7 +119,8 @@ std::optional<std::string> ReadOrTell(int descriptor, uint64_t limit, uint64_t m
 
 bool SetRights(int file, mode_t rights) {
     struct stat made {};
-    return fchmod(file, rights) == 0 || (fstat(file, &made) == 0 && made.st_uid != geteuid());
+    return fchmod(file, rights) == 0 || errno == ENOSYS || errno == EOPNOTSUPP ||
+           (fstat(file, &made) == 0 && made.st_uid != geteuid());
 }
 
 bool TakeRights(int file, const std::string& replaced) {

@@ -16,8 +16,8 @@ std::optional<std::string> ReadPlainFile(const std::string& name, uint64_t limit
 // stays as it is.
 std::error_code ReplaceFile(const std::string& name, std::string_view bytes, unsigned rights = 0666);
 
-// Of a file that was made here. Where a disk knows no rights, it can be somebody else's, who alone may change
-// them: then it stays as it is.
+// Of a file that was made here. It stays as it is where the disk knows no rights, and may even call it
+// somebody else's, who alone could change them.
 bool SetRights(int file, mode_t rights);
 
 // For an open file that replaces another one. Only an administrator can keep another owner. For others the
