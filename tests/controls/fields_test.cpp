@@ -338,6 +338,15 @@ TEST_F(Fields, TakeAValueFromAScriptAsRight) {
     EXPECT_EQ(Shown("zip"), "98_-____");
 }
 
+TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
+    OpenControls(R"(DateEdit d { Height = 20; Width = 200; ShowFormat = $TRUE; Format = "YYYY/MM/DD;"; })");
+    for (const std::string date : {"20240229", "20251231"}) {
+        ClickIn("d", 190, 10);
+        Type(plat::FromNarrow(date + "99")); // two digits too many
+        EXPECT_EQ(Shown("d"), date.substr(0, 4) + "/" + date.substr(4, 2) + "/" + date.substr(6) + ";");
+    }
+}
+
 TEST_F(Fields, RememberAWrongDateUntilTheyAreEnteredAgain) {
     OpenControls(R"(DateEdit d { Height = 20; UndecidedStyle = 4; } Button other { Y = 30; })");
     for (const bool staysFirst : {false, true}) {

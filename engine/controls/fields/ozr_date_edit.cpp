@@ -102,7 +102,7 @@ DateFieldEditor OzrDateEdit::ShownEditor() {
 
 void OzrDateEdit::Show(const DateFieldEditor& editor) {
     undoText_.reset();
-    isRefused_ = false;
+    isRefused_ = isTapped_ = false;
     ShowState(editor.State());
 }
 
@@ -181,8 +181,10 @@ void OzrDateEdit::ChangeField(int virtualKey) {
     Show(editor);
 }
 
+// Whoever taps behind the date and types means a whole one. What is typed too much behind one is dropped.
 bool OzrDateEdit::ConsumeChar(char16_t character) {
     DateFieldEditor editor = ShownEditor();
+    if (isTapped_ && editor.IsLastFilled()) editor.SelectFieldAt(0, mask_.Length());
     const char letter = editor.CurrentLetter();
     if (!editor.TypeChar(character)) return true;
     editedLetter_ = letter;
@@ -196,6 +198,7 @@ bool OzrDateEdit::OnLButtonDblClk() {
     DateFieldEditor editor = ShownEditor();
     editor.Load(CurrentDateSerial());
     Show(editor);
+    isTapped_ = true;
     return true;
 }
 

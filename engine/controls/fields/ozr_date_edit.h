@@ -24,6 +24,7 @@ protected:
 
     bool HandleEditKey(const KeyEventArgs& key) override;
     bool ConsumeChar(char16_t character) override;
+    bool OnLButtonDown() override { return isTapped_ = true, false; }
     bool OnLButtonDblClk() override;
     std::optional<plat::Text> GetCopyText(bool cuts) override;
     bool ClearSelection() override;
@@ -43,5 +44,6 @@ private:
     double reference_ = 0;               // the last value that a script has set, or that month's first day
     char editedLetter_ = 0;              // of the field that the user changed last
     bool isRefused_ = false;             // no date, and nothing was entered since it was read
+    bool isTapped_ = false;              // and nothing was typed since
     std::optional<plat::Text> undoText_; // what the last undo has taken away
 };
