@@ -6,8 +6,8 @@
 #include <stdlib.h>
 #include <string.h>
 
-enum { Owner = 10001, Balance = 10002, Opened = 10003, Partner = 10004, Lost = 10005 };
-enum { Limit = 10010, Rate = 10011, Currency = 10012 };
+enum { Owner = 10001, Balance = 10002, Opened = 10003, Partner = 10004, Lost = 10005, Branch = 10006 };
+enum { Limit = 10010, Rate = 10011, Currency = 10012, Numbers = 10013 };
 enum { Deposit = 10020, CountAccounts = 10021, Refuse = 10022 };
 enum { BalanceChanged = 6001 };
 
@@ -57,6 +57,7 @@ static OzrPluginBool GetAccountProperty(OzrPluginApi* api, OzrObject* object, in
     case Limit: api->PluginApiSetNumber(api, value, 1000); return 1;
     case Rate: api->PluginApiSetNumber(api, value, 0.5); return 1;
     case Currency: return api->PluginApiSetString(api, value, "JPY");
+    case Numbers: api->PluginApiSetNumber(api, value, 9999999999.0); return 1;
     default: break;
     }
     Account* account = AccountOf(api, object);
@@ -69,6 +70,7 @@ static OzrPluginBool GetAccountProperty(OzrPluginApi* api, OzrObject* object, in
         return 1;
     case Opened: return api->PluginApiSetDate(api, value, 2024, 2, 29, 12, 0, 0);
     case Partner: return api->PluginApiCopyValue(api, value, &account->partner);
+    case Branch: api->PluginApiSetInteger(api, value, 12); return 1;
     default: return 0;
     }
 }
@@ -110,9 +112,11 @@ static const OzrPluginPropertyRow accountProperties[] = {
     {Opened, "Opened", OZR_DATE, OZR_READABLE},
     {Partner, "Partner", OZR_REFERENCE, OZR_INITIALISED | OZR_READABLE | OZR_WRITABLE},
     {Lost, "Lost", OZR_STRING, OZR_READABLE},
+    {Branch, "Branch", OZR_INTEGER, OZR_INITIALISED | OZR_READABLE | OZR_WRITABLE},
     {Limit, "LIMIT", OZR_INTEGER, 0},
     {Rate, "RATE", OZR_NUMBER, 0},
     {Currency, "CURRENCY", OZR_STRING, 0},
+    {Numbers, "NUMBERS", OZR_INTEGER, 0},
     {-1, NULL, 0, 0},
 };
 

@@ -180,6 +180,14 @@ int32_t OzrData::ToInteger() const {
     }
 }
 
+bool OzrData::FitsInteger() const {
+    size_t digits = 0;
+    const bool isText = Type() == OzrDataType::String;
+    if (isText) plat::ParseInt(Text(), &digits);
+    const double number = isText ? plat::ParseDouble(Text().substr(0, digits)) : ToDouble();
+    return number > INT32_MIN - 1.0 && number < INT32_MAX + 1.0;
+}
+
 double OzrData::ToDouble() const {
     switch (Type()) {
     case OzrDataType::Integer: return Integer();

@@ -211,6 +211,7 @@ public:
 
     bool ToBoolean() const;
     int32_t ToInteger() const;
+    bool FitsInteger() const; // else ToInteger gives only the low bits of the number
     double ToDouble() const;
     int64_t ToFixed() const;
     double ToDateValue(const OzrLocale* locale) const;

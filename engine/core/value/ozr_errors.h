@@ -64,6 +64,7 @@ enum Code : int {
     WrongOperandType = 107,
     NoObject = 108,
     NotReadable = 110,
+    NoInteger = 114,
     NoDate = 115,
     NoFunction = 116,
     NotCallable = 117,

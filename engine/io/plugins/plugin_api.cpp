@@ -90,7 +90,13 @@ OzrPluginBool PluginApiToBoolean(OzrPluginApi* api, OzrPluginValue* value) {
     return Convert(api, *value, &OzrContext::ToBoolean, OZR_BOOLEAN);
 }
 
+// An amount must not become another one: its library would hear of a success.
 OzrPluginBool PluginApiToInteger(OzrPluginApi* api, OzrPluginValue* value) {
+    auto data = PluginValueToData(*value);
+    if (data && api->context->ResolveValue(*data) && !data->FitsInteger()) {
+        api->context->Errors().SetError("OZR", OzrErrors::NoInteger);
+        return false;
+    }
     return Convert(api, *value, &OzrContext::ToInteger, OZR_INTEGER);
 }
 

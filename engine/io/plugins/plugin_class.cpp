@@ -55,6 +55,7 @@ bool PluginClass::AddConstant(const OzrPluginPropertyRow& from) {
     const auto value = PluginValueToData(answer[0]);
     if (!value) return false;
     OzrConstantEntry constant{.name = from.name, .type = static_cast<OzrDataType>(from.type)};
+    if (constant.type == OzrDataType::Integer && !value->FitsInteger()) constant.type = OzrDataType::Number;
     switch (constant.type) {
     case OzrDataType::Integer: constant.integer = value->ToInteger(); break;
     case OzrDataType::Number: constant.number = value->ToDouble(); break;

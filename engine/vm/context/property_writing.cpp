@@ -33,6 +33,12 @@ bool IsWithin(const OzrPropertyEntry::Range& range, int32_t number) {
     return number >= range.low && number <= range.high;
 }
 
+// Their integers can be amounts; built-in classes judge their own.
+bool IsOfPlugin(const OzrClassDescriptor* descriptor) {
+    while (descriptor && descriptor->origin != ClassOrigin::Plugin) descriptor = descriptor->base;
+    return descriptor != nullptr;
+}
+
 } // namespace
 
 std::string LiteralTag(const OzrData& literal) {
@@ -63,6 +69,9 @@ const OzrPropertyEntry* ConvertForProperty(OzrContext& context, const OzrObject&
     if (!(property->flags & needed))
         return object.IsCreated() ? refuse(OzrErrors::NotWritable, className, property->name)
                                   : refuse(OzrErrors::NotInitialisable, owner, property->name);
+    if (property->type == OzrDataType::Integer && context.ResolveValue(value) && !value.FitsInteger() &&
+        IsOfPlugin(&object.Class()))
+        return refuse(OzrErrors::OutOfRange, owner, property->name);
     if (!ConvertToType(context, object, *property, value, writer)) return nullptr;
     if (property->range && !IsWithin(*property->range, value.ToInteger()))
         return refuse(OzrErrors::OutOfRange, owner, property->name);
