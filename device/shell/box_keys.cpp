@@ -35,10 +35,6 @@ bool IsPlainText(const Input& input) {
     return !input.characters.empty() && input.characters[0] >= u' ' && !input.held.control && !input.held.alt;
 }
 
-bool IsPlainLetter(const Input& input) {
-    return IsPlainText(input) && input.characters[0] != u' ';
-}
-
 } // namespace
 
 BoxKeys::BoxKeys(KeyPlaces& places) : places_(places) {
@@ -107,10 +103,11 @@ bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
     return Keeps(widget, event, input);
 }
 
-// A letter that comes alone presses the button, or chooses the line, which it names.
+// A letter that comes alone presses the button, or chooses the line, which it names. So does Space, with
+// which the texts of many scales begin.
 bool BoxKeys::Keeps(QWidget& widget, const QKeyEvent& event, const Input& input) {
     Answer();
-    if (input.stroke != Stroke::Key || !IsPlainLetter(input) || !IsAnswer(input, widget)) return false;
+    if (input.stroke != Stroke::Key || !IsPlainText(input) || !IsAnswer(input, widget)) return false;
     letter_ = {&widget, std::unique_ptr<QKeyEvent>(event.clone()), 0};
     letterWatch_.start(plat::gapInCode);
     return true;
@@ -130,6 +127,9 @@ void BoxKeys::Answer() {
     const QEvent* before = std::exchange(answer_, letter.event.get());
     QCoreApplication::sendEvent(letter.receiver, letter.event.get());
     answer_ = before;
+    // The key may have gone up long ago, and a button waits for that.
+    QKeyEvent release(QEvent::KeyRelease, letter.event->key(), letter.event->modifiers());
+    if (letter.receiver) QCoreApplication::sendEvent(letter.receiver, &release);
 }
 
 // To the form, from a menu that no script has opened. It goes on hearing of keys for a moment.

@@ -42,6 +42,8 @@ protected:
                                                : "7");
         event.setTimestamp(stamp);
         QApplication::sendEvent(&widget, &event);
+        QKeyEvent release(QEvent::KeyRelease, key, Qt::NoModifier);
+        QApplication::sendEvent(&widget, &release);
     }
 };
 
@@ -458,17 +460,13 @@ TEST_F(KeysTest, OfTheNextWordDoNotAnswerABoxThatComesUnasked) {
     ASSERT_TRUE(plat::Settle());
     onModal = [](QWidget* box) {
         QWidget& button = *box->findChild<QAbstractButton*>();
-        const auto pressSpace = [&](uint64_t stamp) {
-            PressInBox(button, Qt::Key_Space, stamp);
-            QKeyEvent release(QEvent::KeyRelease, Qt::Key_Space, Qt::NoModifier);
-            QApplication::sendEvent(&button, &release);
-        };
-        pressSpace(1150); // the rest of the last one
-        pressSpace(1'000'000);
+        PressInBox(button, Qt::Key_Space, 1150); // the rest of the last one
+        PressInBox(button, Qt::Key_Space, 1'000'000);
         PressInBox(*box, Qt::Key_Return, 1'000'200); // ends that word
         EXPECT_TRUE(box->isVisible());
         PressInBox(button, Qt::Key_Tab, 1'001'000);
-        pressSpace(1'002'000);
+        PressInBox(button, Qt::Key_Space, 1'002'000);
+        plat::PumpMessages(plat::gapInTyping);
         EXPECT_FALSE(box->isVisible());
         box->close();
     };
@@ -499,9 +497,11 @@ TEST_F(KeysTest, OfACodeThatIsReadWhileABoxIsOpenDoNotAnswerIt) {
     OpenSource("Form main { }");
     onModal = [](QWidget* box) {
         QWidget& ok = *static_cast<QMessageBox*>(box)->buttons().first();
-        PressInBox(ok, Qt::Key_7, 1'000'000);
-        PressInBox(ok, Qt::Key_Return, 1'000'010);
-        EXPECT_TRUE(box->isVisible());
+        for (const int first : {Qt::Key_Space, Qt::Key_7}) { // scales begin with blanks
+            PressInBox(ok, first, 10'000 * first);
+            PressInBox(ok, Qt::Key_Return, 10'000 * first + 10);
+            EXPECT_TRUE(box->isVisible());
+        }
         PressInBox(ok, Qt::Key_Return, 2'000'000);
         EXPECT_FALSE(box->isVisible());
         box->close();
