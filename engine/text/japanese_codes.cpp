@@ -3,6 +3,7 @@
 #include "jis_x0212_table.h"
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
 #include <cstdint>
 
 namespace {
@@ -126,7 +127,7 @@ struct Escape {
 constexpr Escape escapes[] = {
     {"\x1B(B", CodeSet::Ascii},  {"\x1B$B", CodeSet::Plane1},   {"\x1B$(P", CodeSet::Plane2},
     {"\x1B$@", CodeSet::Plane1}, {"\x1B$(O", CodeSet::Plane1},  {"\x1B$(D", CodeSet::JisX0212},
-    {"\x1B(J", CodeSet::Roman},  {"\x1B(I", CodeSet::Katakana},
+    {"\x1B(J", CodeSet::Roman},  {"\x1B(I", CodeSet::Katakana}, {"\x1B(H", CodeSet::Roman}, // old hosts
 };
 
 const Escape* EscapeAt(std::string_view text) {
@@ -158,6 +159,12 @@ bool Shift(unsigned char byte, CodeSet& set) {
     return true;
 }
 
+// A torn line lacks its way back to ASCII. Kanji that go on in the next line have theirs there.
+bool IsTorn(CodeSet set, std::string_view rest) {
+    const Escape* next = EscapeAt(rest.substr(std::min(rest.find('\x1B'), rest.size())));
+    return set != CodeSet::Roman && (!next || next->bytes[1] == '$');
+}
+
 } // namespace
 
 std::string SjisToJis(std::string_view sjis) {
@@ -181,14 +188,17 @@ std::string SjisToJis(std::string_view sjis) {
 std::string JisToSjis(std::string_view jis) {
     std::string sjis;
     CodeSet set = CodeSet::Ascii;
+    bool endsWithLine = false;
     for (size_t at = 0; at < jis.size();) {
         if (const Escape* escape = EscapeAt(jis.substr(at))) {
             set = escape->set;
             at += escape->bytes.size();
+            endsWithLine = IsTorn(set, jis.substr(at));
             continue;
         }
         unsigned char byte = ByteAt(jis, at++);
         if (Shift(byte, set)) continue;
+        if (byte == '\n' && endsWithLine) set = CodeSet::Ascii;
         if (!IsJisByte(byte) || set == CodeSet::Ascii || set == CodeSet::Roman) {
             sjis += static_cast<char>(byte);
         } else if (set == CodeSet::Katakana) {

@@ -25,7 +25,9 @@ TEST(JapaneseCodes, WritesJis) {
 TEST(JapaneseCodes, ReadsJis) {
     const std::pair<std::string, std::string> cases[] = {
         {"\x1B$B$\"\x1B(BA", "\x82\xA0\x41"},
-        {"\x1B$@$\"\n$\"", "\x82\xA0\n\x82\xA0"},
+        {"\x1B$@$\"\n$\"\x1B(Ha", "\x82\xA0\n\x82\xA0\x61"},
+        {"\x1B$B$\"0\r\n12\n\x1B$B$\"\x1B(B", "\x82\xA0?\r\n12\n\x82\xA0"}, // a torn line before good ones
+        {"\x1B$B$\"\x1B(\r\n12", "\x82\xA0\x1B?\r\n12"},                    // torn in its way back
         {"\x1B$(P!!\x1B$(O$\"", "\xF0\x40\x82\xA0"},
         {"\x1B$(D0!!!", "\xF0\x41?"}, // a JIS X 0212 character and an empty place
         {"\x1B(I1\x1B(Ja\x0E\x31\x0F"

@@ -25,14 +25,6 @@ struct CopiedProperty {
 };
 constexpr CopiedProperty copiedProperties[] = {{"FileName", 71}, {"PathName", 72}};
 
-// Behind the line end that follows the position: LF, or CR LF. A CR alone ends the line before itself.
-// Neither is ever a second byte.
-size_t EndOfLine(std::string_view text, size_t at) {
-    at = std::min(text.find_first_of("\r\n", at), text.size());
-    if (text.substr(at, 2) == "\r\n") return at + 2;
-    return at < text.size() && text[at] == '\n' ? at + 1 : at;
-}
-
 } // namespace
 
 bool OzrFilterObject::Fail(int code, MessageArguments arguments) const {
@@ -120,7 +112,8 @@ bool OzrFilterObject::Read(std::span<OzrData> arguments, OzrData& result) {
 
 bool OzrFilterObject::ReadLine(OzrData& result) {
     if (!Enter(State::Reading) || !Fill()) return false;
-    const size_t end = EndOfLine(buffer_, position_);
+    const size_t lineFeed = buffer_.find('\n', position_); // as in a file: a lone CR is part of the text
+    const size_t end = lineFeed == buffer_.npos ? buffer_.size() : lineFeed + 1;
     const std::string_view line = std::string_view(buffer_).substr(position_, end - position_);
     line.empty() ? result.SetNull() : result.SetString(line);
     position_ = end;
