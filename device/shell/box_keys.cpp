@@ -94,10 +94,12 @@ bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
     const bool isAdmitted = places_.Admits(key);
     if (plat::IsGuarded(widget) && input.stroke != Stroke::Held)
         return places_.EnterBox(key, PlaceOf(widget.window())), false; // it has judged already
-    if (!isAdmitted || key.leadsToLetter) return !isAdmitted;
+    if (!isAdmitted) return letter_ = {}, true;                        // it was a word's
+    if (key.leadsToLetter) return false;
     if ((isCode || !widget.isVisible()) && PassesOn(widget, event)) return true;
     if (isCode) return letter_ = {}, places_.Refuse(key), true;
-    if (IsPlainText(input) && IsAnswer(input, widget) && !places_.MayAnswerByText()) return true;
+    if (IsPlainText(input) && IsAnswer(input, widget) && !places_.MayAnswerByText())
+        return Keep(widget, event, plat::gapInTyping), true;
     key.endsCode |= input.virtualKey == plat::VK_SPACE; // which presses a button, and begins no code
     places_.EnterBox(key, PlaceOf(widget.window()));
     return Keeps(widget, event, input);
@@ -108,9 +110,12 @@ bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
 bool BoxKeys::Keeps(QWidget& widget, const QKeyEvent& event, const Input& input) {
     Answer();
     if (input.stroke != Stroke::Key || !IsPlainText(input) || !IsAnswer(input, widget)) return false;
+    return Keep(widget, event, plat::gapInCode), true;
+}
+
+void BoxKeys::Keep(QWidget& widget, const QKeyEvent& event, int gap) {
     letter_ = {&widget, std::unique_ptr<QKeyEvent>(event.clone()), 0};
-    letterWatch_.start(plat::gapInCode);
-    return true;
+    letterWatch_.start(gap);
 }
 
 // A busy machine hears late of the next letter, so it looks twice.

@@ -45,6 +45,7 @@ private:
     bool MissesItsBox(const QWidget& widget, const QMouseEvent& event);
     bool TakesKey(QWidget& widget, const QKeyEvent& event);
     bool Keeps(QWidget& widget, const QKeyEvent& event, const plat::Input& input);
+    void Keep(QWidget& widget, const QKeyEvent& event, int gap); // until nothing has followed for so long
     void AwaitNextLetter();
     void Answer();
     bool PassesOn(const QWidget& widget, const QKeyEvent& event);

@@ -25,7 +25,7 @@ public:
         cutCode_ = key.code;
     }
     bool IsDropping() const { return !pause_.IsOver(); }
-    // Whoever types text into a box that has come unasked has not read it yet. False: it answers nothing.
+    // Whoever types words into a box that has come unasked has not read it yet. False: it answers only alone.
     bool MayAnswerByText();
 
     // When its turn has come. False: the code began in a window that has closed.

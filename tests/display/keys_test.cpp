@@ -463,10 +463,10 @@ TEST_F(KeysTest, OfTheNextWordDoNotAnswerABoxThatComesUnasked) {
         PressInBox(button, Qt::Key_Space, 1150); // the rest of the last one
         PressInBox(button, Qt::Key_Space, 1'000'000);
         PressInBox(*box, Qt::Key_Return, 1'000'200); // ends that word
+        plat::PumpMessages(2 * plat::gapInTyping);
         EXPECT_TRUE(box->isVisible());
-        PressInBox(button, Qt::Key_Tab, 1'001'000);
-        PressInBox(button, Qt::Key_Space, 1'002'000);
-        plat::PumpMessages(plat::gapInTyping);
+        PressInBox(button, Qt::Key_Space, 1'002'000); // alone
+        plat::PumpMessages(2 * plat::gapInTyping);
         EXPECT_FALSE(box->isVisible());
         box->close();
     };
