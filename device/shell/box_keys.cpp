@@ -13,6 +13,7 @@
 #include <QMenu>
 #include <QMessageBox>
 #include <QMouseEvent>
+#include <QPushButton>
 #include <utility>
 
 using plat::Input, plat::InputTime, plat::Stroke;
@@ -35,6 +36,19 @@ bool IsPlainText(const Input& input) {
     return !input.characters.empty() && input.characters[0] >= u' ' && !input.held.control && !input.held.alt;
 }
 
+QAbstractButton* ButtonOfLetter(const QWidget& receiver, int key) {
+    const auto* box = qobject_cast<const QMessageBox*>(receiver.window());
+    for (QAbstractButton* each : box ? box->buttons() : QList<QAbstractButton*>())
+        if (!each->shortcut().isEmpty() && each->shortcut()[0].key() == key) return each;
+    return nullptr;
+}
+
+// Qt would show the button pressed for a while, in which the box swallows the next number.
+bool PressAtOnce(QAbstractButton* button) {
+    if (button) button->click();
+    return button;
+}
+
 } // namespace
 
 BoxKeys::BoxKeys(KeyPlaces& places) : places_(places) {
@@ -53,6 +67,8 @@ bool BoxKeys::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::Paint: return FollowBox(*widget, event->type()), false;
     // Qt keeps to itself the keys that come before the desktop has given the new window the keyboard.
     case QEvent::WindowActivate: return places_.OnKeyboardGiven(InputTime::Now()), false;
+    case QEvent::Shortcut:
+        return !static_cast<const QShortcutEvent&>(*event).isAmbiguous() && PressesByAlt(*widget);
     case QEvent::KeyPress:
     case QEvent::KeyRelease: break;
     default: return false;
@@ -105,10 +121,22 @@ bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
     return Keeps(widget, event, input);
 }
 
+// No key is heard of then.
+bool BoxKeys::PressesByAlt(QWidget& widget) {
+    auto* button = qobject_cast<QPushButton*>(&widget);
+    if (!button) return false;
+    letter_ = {};
+    const KeyPlaces::Key key{Stroke::Key, InputTime::Now(), 0, true};
+    if (!places_.Admits(key)) return true;
+    places_.EnterBox(key, PlaceOf(widget.window()));
+    return PressAtOnce(button);
+}
+
 // A letter that comes alone presses the button, or chooses the line, which it names. So does Space, with
 // which the texts of many scales begin.
 bool BoxKeys::Keeps(QWidget& widget, const QKeyEvent& event, const Input& input) {
     Answer();
+    if (!widget.isVisible()) return true; // a number has begun too early
     if (input.stroke != Stroke::Key || !IsPlainText(input) || !IsAnswer(input, widget)) return false;
     return Keep(widget, event, plat::gapInCode), true;
 }
@@ -122,13 +150,16 @@ void BoxKeys::Keep(QWidget& widget, const QKeyEvent& event, int gap) {
 void BoxKeys::AwaitNextLetter() {
     constexpr int lookAgain = 5; // milliseconds
     const bool mayFollow = plat::KeyboardRhythm().IsCodeOpen(InputTime::Now()) || letter_.looks++ == 0;
-    mayFollow ? letterWatch_.start(lookAgain) : Answer();
+    if (mayFollow) return letterWatch_.start(lookAgain);
+    places_.OnLetterAnswers();
+    Answer();
 }
 
 void BoxKeys::Answer() {
     letterWatch_.stop();
     const Letter letter = std::exchange(letter_, {});
     if (!letter.receiver) return;
+    if (PressAtOnce(ButtonOfLetter(*letter.receiver, letter.event->key()))) return;
     const QEvent* before = std::exchange(answer_, letter.event.get());
     QCoreApplication::sendEvent(letter.receiver, letter.event.get());
     answer_ = before;

@@ -46,6 +46,7 @@ private:
     bool TakesKey(QWidget& widget, const QKeyEvent& event);
     bool Keeps(QWidget& widget, const QKeyEvent& event, const plat::Input& input);
     void Keep(QWidget& widget, const QKeyEvent& event, int gap); // until nothing has followed for so long
+    bool PressesByAlt(QWidget& widget);
     void AwaitNextLetter();
     void Answer();
     bool PassesOn(const QWidget& widget, const QKeyEvent& event);

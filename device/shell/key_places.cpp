@@ -48,6 +48,12 @@ void KeyPlaces::EnterBox(const Key& key, Place box) {
     opening_ = std::min(opening_, Opening::Asked); // who chooses there has seen it
 }
 
+// It ends what was typed there, but for a code that is heard late.
+void KeyPlaces::OnLetterAnswers() {
+    last_.endsCode = true;
+    cutCode_ = last_.code;
+}
+
 // What is being typed goes nowhere, until there was such a pause.
 void KeyPlaces::CutStroke(int gap) {
     pause_ = plat::AwaitedPause(last_.time, gap);
@@ -76,7 +82,7 @@ void KeyPlaces::OnClosed(bool isUnasked, plat::InputTime now) {
     const bool isCut = IsTyping(now) && (isUnasked || (box_ && !isAnswered) || IsDropping());
     pause_ = {};
     const bool isByHand = last_.stroke != Stroke::Letter;
-    if (isCut) CutStroke(isUnasked && isByHand ? plat::gapInTyping : plat::gapInCode);
+    if (isCut) CutStroke(isByHand && (isUnasked || box_) ? plat::gapInTyping : plat::gapInCode);
     if (isAnswered) LeaveBox();
     changedAt_ = now.heard;
     opening_ = Opening::Asked;

@@ -21,7 +21,7 @@ public:
     // As it comes. False: it is dropped, and so is what follows closely.
     bool Admits(Key key);
     void Refuse(const Key& key) {
-        pause_ = plat::AwaitedPause(key.time, plat::gapInCode);
+        pause_ = plat::AwaitedPause(key.time); // also a number's rest, whose Enter would answer
         cutCode_ = key.code;
     }
     bool IsDropping() const { return !pause_.IsOver(); }
@@ -33,6 +33,7 @@ public:
     bool HasBegun(uint64_t code) const { return code == code_; } // to enter
     void Enter(const Key& key, Place window, Place page);
     void EnterBox(const Key& key, Place box);
+    void OnLetterAnswers();                         // a box: nothing has followed it in time
     void LeaveBox() { box_ = code_ = 0; }           // the code goes elsewhere after all
     Place HeldKeyPage() const { return heldPage_; } // where the key went down that may still be held
 

@@ -24,6 +24,7 @@ enum What {
     OpensUnasked,
     Seen,
     GetsKeyboard,
+    LetterAnswers,
     Closes,
     ClosesUnasked,
     TakenAway
@@ -63,8 +64,31 @@ const Case cases[] = {
       {1840, Key, 'D'}},
      "ACD"},
     {"the answer to a box begins a code",
-     {{1000, OpensAsked}, {2000, BoxKey, 'Y', 9}, {2001, Closes}, {2005, Key, 'B'}, {2100, Key, 'C'}},
+     {{1000, OpensAsked},
+      {2000, BoxKey, 'Y', 9},
+      {2055, LetterAnswers},
+      {2056, Closes},
+      {2005, Key, 'B'}, // heard late
+      {2100, Key, 'C'}},
      "YC"},
+    {"a number right behind the letter that has answered a box",
+     {{1000, OpensAsked},
+      {2000, BoxKey, 'Y', 9},
+      {2055, LetterAnswers},
+      {2056, Closes},
+      {2070, GetsKeyboard},
+      {2080, Key, '1'},
+      {2160, Key, '2'}},
+     "Y12"},
+    {"a number that begins while the letter still answers",
+     {{1000, OpensAsked},
+      {2000, BoxKey, 'Y', 9},
+      {2053, BoxKey, '1', 9},
+      {2054, Closes},
+      {2070, GetsKeyboard},
+      {2160, Key, '2'},
+      {2260, Key, '3'}},
+     "Y1"},
     {"a number right behind the Enter that has answered a box",
      {{1000, OpensAsked},
       {2000, BoxKey, 13, 9},
@@ -171,6 +195,7 @@ TEST(KeyPlaces, TakeCodesWholeOrNotAtAll) {
             if (what == Closes || what == ClosesUnasked) places.OnClosed(what == ClosesUnasked, At(time));
             if (what == Seen) places.OnSeen(At(time));
             if (what == GetsKeyboard) places.OnKeyboardGiven(At(time));
+            if (what == LetterAnswers) places.OnLetterAnswers();
             if (what == TakenAway) places.OnTakenAway();
             if (what > BoxKey) continue;
             const plat::Stroke stroke = rhythm.OnPress(key, At(time));

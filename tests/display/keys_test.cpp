@@ -509,6 +509,25 @@ TEST_F(KeysTest, OfACodeThatIsReadWhileABoxIsOpenDoNotAnswerIt) {
     Run("//.main.MessageBox(\"Another patient\");");
 }
 
+// While Qt shows it pressed, the box swallows what is typed next.
+TEST_F(KeysTest, ThatNameAButtonOfABoxPressItAtOnce) {
+    OpenSource("Form main { }");
+    for (const bool hasAlt : {false, true}) {
+        onModal = [hasAlt](QWidget* box) {
+            QAbstractButton& no = *static_cast<QMessageBox*>(box)->buttons().last();
+            QShortcutEvent alt(no.shortcut(), 0);
+            const uint64_t seen = hasAlt ? 2'000'000 : 1'000'000;
+            for (const int later : {0, 1000}) PressInBox(no, Qt::Key_Tab, seen + later); // it came unasked
+            hasAlt ? void(QApplication::sendEvent(&no, &alt)) : PressInBox(no, Qt::Key_N, seen + 2000);
+            for (int i = 0; i < 100 && box->isVisible() && !no.isDown(); ++i) plat::PumpMessages(5);
+            EXPECT_FALSE(box->isVisible());
+            box->close();
+        };
+        Run("print(//.main.MessageBox(\"Sure?\", \"b\", $YESNO) == NoSelected);");
+    }
+    EXPECT_EQ(printed, "11");
+}
+
 // Its last letters are on their way to the menu's window when the menu closes.
 TEST_F(KeysTest, OfACodeCloseTheMenuOfAFieldAndReachItWhole) {
     OpenSource(R"(Form main {
