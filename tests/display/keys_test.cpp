@@ -497,6 +497,8 @@ TEST_F(KeysTest, OfACodeThatIsReadWhileABoxIsOpenDoNotAnswerIt) {
     OpenSource("Form main { }");
     onModal = [](QWidget* box) {
         QWidget& ok = *static_cast<QMessageBox*>(box)->buttons().first();
+        plat::PumpMessages(2 * plat::gapInTyping);
+        PressInBox(ok, Qt::Key_Tab, 1000);                   // by somebody who has seen it
         for (const int first : {Qt::Key_Space, Qt::Key_7}) { // scales begin with blanks
             PressInBox(ok, first, 10'000 * first);
             PressInBox(ok, Qt::Key_Return, 10'000 * first + 10);
