@@ -11,6 +11,7 @@
 #include "designer/debug/traffic/log_doc.h"
 #include "designer/debug/traffic/proxy_dlg.h"
 #include "designer/editor/documents/doc_base.h"
+#include "designer/editor/documents/file_text.h"
 #include "designer/project/files/packaging.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
@@ -77,6 +78,22 @@ HttpSignIn DefaultSignIn(const DesignerSettings& settings) {
     return TypedSignIn(settings.defaultUserID.toStdU16String(), settings.defaultPassword.toStdU16String());
 }
 
+std::optional<std::string> ContentOf(const CPjFile& file) {
+    const auto* editable = dynamic_cast<const CPjEtcFile*>(&file);
+    return editable ? editable->GetContent() : ReadFileToString(file.Path(), true);
+}
+
+// The runtime knows a manifest that stands for its archive by the declaration, which a packed one can lack.
+std::string ManifestOf(CProject& project) {
+    const CPjFile* own = FindOwnManifest(project);
+    std::string text =
+        own ? ContentOf(*own).value_or("") : BuildOzaManifest(project.Settings(), project.Folder());
+    const std::string_view mark = ByteOrderMark(encodingUtf8);
+    if (text.find("<?xml") == text.npos)
+        text.insert(text.starts_with(mark) ? mark.size() : 0, "<?xml version=\"1.0\"?>");
+    return text + '\0';
+}
+
 HttpServerRoute RouteOf(CProject& project) {
     HttpServerRoute route{
         .prefix = UrlOf(project.GetPreviewUrl()), .folder = project.Folder(), .project = &project};
@@ -90,7 +107,7 @@ HttpServerRoute RouteOf(CProject& project) {
     const ProjectConsent consent(project.Folder());
     route.reach = consent.Reach();
     route.isForItself = !consent.Covers(AddressOf(project));
-    route.manifest = BuildOzaManifest(project.Settings(), project.Folder()) + '\0';
+    route.manifest = ManifestOf(project);
     return route;
 }
 
@@ -395,9 +412,9 @@ bool TestServerRoom::MayReachOthers(const QString& folder, const plat::StopSigna
 std::optional<ServedFile> TestServerRoom::ServeFile(const QString& path, const std::string& id) {
     CPjFile* node = link_ ? root_.FindFileNode(path) : nullptr;
     if (!node) return {};
-    const auto* editable = dynamic_cast<CPjEtcFile*>(node);
-    std::optional<std::string> content = editable ? editable->GetContent() : ReadFileToString(path, true);
+    std::optional<std::string> content = ContentOf(*node);
     if (!content) return {};
+    const auto* editable = dynamic_cast<CPjEtcFile*>(node);
     CDocBase* document = editable ? editable->GetDocument() : nullptr;
     const auto marks = document ? document->GetMarkerRanges(Marker::Breakpoint) : std::vector<MarkedRange>();
     node->SetServed(id, *link_, marks);

@@ -249,6 +249,14 @@ TEST_F(TreeOfShop, PackingNamesTheArchivesThatTheApplicationHasToImport) {
     Pack("", 0);
     EXPECT_TRUE(OutputText().contains("has to begin with: import \"lib/new.oza\";\n"))
         << OutputText().toStdString();
+
+    // A manifest of its own can import them, and name another script.
+    Put(At("main.ozr"), "import \"known.oza\";");
+    Put(At("project.xml"), "<project><import src=\"lib/new.oza\"/><startup src=\"main.ozr\"/></project>");
+    Project().AddFile(At("project.xml"));
+    Project().Settings().startupScript.clear();
+    Pack("", 1);
+    EXPECT_EQ(OutputText().count("has to begin with"), 1) << OutputText().toStdString();
 }
 
 TEST_F(TreeOfShop, FilesFromElsewhereArePackedOnceTheUserAgrees) {

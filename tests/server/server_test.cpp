@@ -401,6 +401,13 @@ TEST_F(Serving, AnOpenProjectStandsInForItsArchive) {
     const QString answer = Ask("GET http://shop.example/app.oza");
     EXPECT_TRUE(answer.section("\r\n\r\n", 1).startsWith(QChar(0xFEFF) + QString("<?xml")))
         << answer.toStdString();
+
+    // Packed, it would keep its own. The runtime takes nothing for a manifest without the first line.
+    Write("shop/project.xml", "<project><import src=\"kit.ozr\"/></project>");
+    Project().AddFile(Path("shop/project.xml"));
+    Serve();
+    EXPECT_TRUE(Ask("GET http://shop.example/app.oza")
+                    .contains("\r\n\r\n<?xml version=\"1.0\"?><project><import src=\"kit.ozr\"/></project>"));
 }
 
 TEST_F(Serving, AnArchiveThatIsNotFetchedIsNotCalledDamaged) {

@@ -16,9 +16,11 @@
 #include "engine/archive/comment_cutter.h"
 #include "engine/archive/dos_time.h"
 #include "engine/lang/runtime_versions.h"
+#include "engine/net/loader/ozr_archive_target.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/plain_files.h"
 #include "platform/base/text/codepage.h"
+#include "xml/dom/xml_dom.h"
 
 #include <QFileInfo>
 #include <sys/stat.h>
@@ -51,8 +53,8 @@ private:
             }
             if (!mayHave || !AddFile(*file)) return CannotOpen(file->RelativeUrlPath());
             if (file->LiesBeside()) unreachable_ << OnOneLine(file->RelativeUrlPath());
-            hasManifest_ |= file->RelativeUrlPath().compare(manifestName, Qt::CaseInsensitive) == 0;
         }
+        hasManifest_ = FindOwnManifest(project_);
         if (!hasManifest_)
             packer_.AddFile(manifestName, BuildOzaManifest(project_.Settings(), project_.Folder()),
                             DosDateTime(std::time(nullptr)));
@@ -118,16 +120,28 @@ private:
     QStringList unreachable_;  // a script's "../" leads out of the archive
 };
 
+// What a packed application goes by before its first form: its manifest's paths, and the scripts there.
+QString StartTexts(CProject& project) {
+    const CPjFile* own = FindOwnManifest(project);
+    const auto manifest = ParseXml(own ? plat::ReadPlainFile(own->Path().toStdString()).value_or("")
+                                       : BuildOzaManifest(project.Settings(), project.Folder()));
+    QString texts;
+    if (!manifest) return texts;
+    for (const xmlNode* source : manifest->SelectNodes("/project/*/@src")) {
+        const std::string script = project.Folder().toStdString() + plat::DiskName(source->GetNodeValue());
+        texts += FromNarrow(source->GetNodeValue()) + '\n' +
+                 FromUtf8OrNarrow(plat::ReadPlainFile(script).value_or("")) + '\n';
+    }
+    return texts;
+}
+
 // The statements without which the packed application lacks classes: only a test run hands the archives to
 // the runtime by itself.
-QString MissingImports(const CProject& project) {
-    const ProjectSettings& settings = project.Settings();
-    const std::string start =
-        plat::ReadPlainFile((project.Folder() + settings.startupScript).toStdString()).value_or("");
+QString MissingImports(CProject& project) {
+    const QString start = StartTexts(project);
     QStringList imports;
-    for (const ARCREFERENCE& archive : settings.references)
-        if (archive.use && start.find(archive.url.toStdString()) == start.npos)
-            imports << "import \"" + archive.url + "\";";
+    for (const ARCREFERENCE& archive : project.Settings().references)
+        if (archive.use && !start.contains(archive.url)) imports << "import \"" + archive.url + "\";";
     return imports.join(' ');
 }
 
@@ -155,6 +169,15 @@ std::string BuildOzaManifest(const ProjectSettings& settings, const QString& fol
     if (!settings.projectReference.isEmpty())
         text.Empty("project_reference", {{"lang", "ja"}, {"xlink:href", settings.projectReference}});
     return text.Finish();
+}
+
+CPjFile* FindOwnManifest(CProject& project) {
+    const ProjectReach reach = ProjectConsent(project.Folder()).Reach();
+    for (CPjFile* file : project.Files())
+        if (file->RelativeUrlPath().compare(manifestName, Qt::CaseInsensitive) == 0 &&
+            reach.MayHave(file->Path()))
+            return file;
+    return nullptr;
 }
 
 bool PackageAsOza(CProject& project, const PackingSettings& packing) {
