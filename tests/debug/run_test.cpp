@@ -8,6 +8,7 @@
 #include "designer/project/project_room.h"
 #include "engine/archive/arc_packer.h"
 #include "platform/base/system/process.h"
+#include "platform/ui/window/rhythm.h"
 #include "tests/designer/fixture/designer_test.h"
 #include "tests/reserved_port.h"
 
@@ -127,15 +128,20 @@ TEST_F(Running, StopsShowsAndGoesOn) {
     EXPECT_FALSE(IsEnabled("run.start"));
 
     OnNextDialog([](QWidget& box) { // the file has been served
-        Type("y 1");                // meant for the text
-        Press("Return");
+        Press("Return, Tab");       // meant for the text
+        Type("yz");
+        Press("Backspace, Left");
+        Type("1 ");
+        Press("Right, Return");
         EXPECT_TRUE(box.isVisible());
         PressButton(box, "Yes");
     });
+    plat::SetTestTime(1); // a slow machine makes no pause
     Type("x");
     Settle();
-    EXPECT_NE(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText().find("xy 1\n"),
-              std::string::npos);
+    plat::SetTestTime(0);
+    const std::string text(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText());
+    EXPECT_NE(text.find("x\n\t\t1 y\n"), text.npos) << text;
     AwaitEnd();
     EXPECT_EQ(Rows("stack"), QStringList());
     EXPECT_EQ(QDir(GetServices().places.workFolder).entryList({"*.sock"}, QDir::System), QStringList());

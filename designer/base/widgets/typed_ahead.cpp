@@ -1,15 +1,16 @@
 #include "designer/base/widgets/typed_ahead.h"
 
-#include "platform/ui/window/rhythm.h"
-
 #include <QApplication>
 #include <QWidget>
 
 namespace {
 
 bool BringsText(const QKeyEvent& key) {
-    constexpr auto commands = Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
-    return !(key.modifiers() & commands) && !key.text().isEmpty() && key.text()[0].isPrint();
+    return !(key.modifiers() & Qt::ControlModifier) && !key.text().isEmpty() && key.text()[0].isPrint();
+}
+
+bool Erases(const QKeyEvent& key) {
+    return key.key() == Qt::Key_Backspace || key.key() == Qt::Key_Delete;
 }
 
 } // namespace
@@ -27,13 +28,19 @@ void TypedAhead::HandOn() {
 bool TypedAhead::eventFilter(QObject*, QEvent* event) {
     if (event->type() != QEvent::KeyPress) return false;
     const auto& key = static_cast<const QKeyEvent&>(*event);
-    if (!BringsText(key) && !EndsWord(key)) return false;
-    keys_.emplace_back(key.clone());
+    if (!IsForText(key)) return false;
+    last_ = plat::InputTime::Made(key.timestamp());
+    // Nobody sees how much a held key has erased.
+    if (BringsText(key) || !key.isAutoRepeat()) keys_.emplace_back(key.clone());
     return true;
 }
 
-// Enter behind a word is no answer.
-bool TypedAhead::EndsWord(const QKeyEvent& key) const {
-    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-    return isEnter && !keys_.empty() && key.timestamp() - keys_.back()->timestamp() <= plat::gapInTyping;
+// Right behind a letter, Enter is no answer and an arrow goes to no button: later letters count on them.
+bool TypedAhead::IsForText(const QKeyEvent& key) const {
+    if (key.modifiers() & (Qt::AltModifier | Qt::MetaModifier)) return false;
+    if (BringsText(key)) return true;
+    const bool movesOrChanges = key.key() >= Qt::Key_Tab && key.key() <= Qt::Key_PageDown;
+    const bool isInWord =
+        plat::InputTime::Made(key.timestamp()).MillisecondsAfter(last_) <= plat::gapInTyping;
+    return movesOrChanges && (isInWord || key.isAutoRepeat() || (Erases(key) && !keys_.empty()));
 }

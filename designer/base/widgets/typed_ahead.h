@@ -1,6 +1,7 @@
 #pragma once
 
 #include "designer/base/widgets/early_keys.h"
+#include "platform/ui/window/rhythm.h"
 
 #include <QKeyEvent>
 #include <QObject>
@@ -18,9 +19,10 @@ public:
 
 private:
     bool eventFilter(QObject* watched, QEvent* event) override;
-    bool EndsWord(const QKeyEvent& key) const;
+    bool IsForText(const QKeyEvent& key) const;
 
     QPointer<QWidget> reader_;
     EarlyKeys early_;
     std::vector<std::unique_ptr<QKeyEvent>> keys_;
+    plat::InputTime last_ = plat::InputTime::Now(); // of what was typed
 };
