@@ -14,6 +14,7 @@
 namespace {
 
 constexpr std::string_view utf8Mark = "\xEF\xBB\xBF", utf16Mark = "\xFF\xFE", replacement = "\xEF\xBF\xBD";
+constexpr std::string_view toAscii = "\x1B(B", toJisX0212 = "\x1B$(D"; // in JIS
 
 // Input methods type these for characters that code page 932 maps to look-alikes.
 constexpr std::u32string_view lookAlikes = U"\u301C\u2212\u2016\u00A2\u00A3\u00AC\u2014";
@@ -79,11 +80,43 @@ ConvertedText DecodeEuc(std::string_view bytes) {
     return decoded;
 }
 
-ConvertedText DecodeJis(std::string_view bytes) {
+ConvertedText DecodeJisPairs(std::string_view bytes) {
     const auto high = std::ranges::find_if(bytes, [](char byte) { return byte & 0x80; });
     const std::string narrow = JisToSjis(bytes);
     if (high == bytes.end()) return DecodeNarrow(narrow);
     return DecodeNarrow(narrow, JisToSjis({bytes.begin(), high}).size());
+}
+
+// Its characters go past the narrow text, too. One that this has as well would come back under another code.
+ConvertedText DecodeJisX0212(std::string_view codes) {
+    std::string euc;
+    for (size_t at = 0; at < codes.size(); ++at)
+        if (codes[at] > ' ' && at + 1 < codes.size())
+            euc += {'\x8F', static_cast<char>(codes[at] | 0x80), static_cast<char>(codes[++at] | 0x80)};
+        else
+            euc += codes[at];
+    ConvertedText decoded = DecodeEuc(euc);
+    const std::u16string wide = plat::WideFromUtf8(decoded.text);
+    const auto known = std::ranges::find_if(wide, [](char16_t unit) {
+        return unit > 0x7F && plat::ToNarrowExact({&unit, 1});
+    });
+    if (known != wide.end())
+        decoded.firstLoss = Earlier(decoded.firstLoss, plat::Utf8FromWide({wide.begin(), known}).size());
+    if (codes.find('\n') != codes.npos) decoded.firstLoss = 0; // torn: the next line may be plain
+    return decoded;
+}
+
+ConvertedText DecodeJis(std::string_view bytes) {
+    ConvertedText decoded{};
+    for (size_t rare = 0; (rare = bytes.find(toJisX0212)) != bytes.npos;) {
+        Append(decoded, DecodeJisPairs(bytes.substr(0, rare)), decoded.text.size());
+        bytes.remove_prefix(rare + toJisX0212.size());
+        const std::string_view codes = bytes.substr(0, bytes.find('\x1B'));
+        Append(decoded, DecodeJisX0212(codes), decoded.text.size());
+        bytes.remove_prefix(codes.size());
+    }
+    Append(decoded, DecodeJisPairs(bytes), decoded.text.size());
+    return decoded;
 }
 
 ConvertedText DecodeUtf16(std::string_view bytes) {
@@ -169,24 +202,39 @@ ConvertedText EncodeThroughNarrow(std::string_view utf8, Converter there, Conver
     return encoded;
 }
 
-ConvertedText EncodeEuc(std::string_view utf8) {
+using RareCode = std::string (*)(char32_t); // empty: the character goes through the narrow text
+
+ConvertedText EncodeWithRare(std::string_view utf8, RareCode rareCode, Converter there, Converter back) {
     ConvertedText encoded{};
     size_t begin = 0;
     const auto encodePairs = [&](size_t end) {
-        Append(encoded, EncodeThroughNarrow(utf8.substr(begin, end - begin), SjisToEuc, EucToSjis), begin);
+        Append(encoded, EncodeThroughNarrow(utf8.substr(begin, end - begin), there, back), begin);
     };
     for (size_t at = 0; at < utf8.size();) {
         const plat::Utf8Character character = plat::Utf8At(utf8, at);
-        const std::string_view triple = EucTripleOf(character.code);
-        if (!triple.empty()) {
+        const std::string code = rareCode(character.code);
+        if (!code.empty()) {
             encodePairs(at);
-            encoded.text += triple;
+            encoded.text += code;
             begin = at + character.length;
         }
         at += character.length;
     }
     encodePairs(utf8.size());
     return encoded;
+}
+
+std::string RareEucCode(char32_t character) {
+    return std::string(EucTripleOf(character));
+}
+
+// What the narrow text has keeps the code that the runtime reads.
+std::string RareJisCode(char32_t character) {
+    const std::string_view triple = EucTripleOf(character);
+    const auto unit = static_cast<char16_t>(character);
+    if (triple.empty() || plat::ToNarrowExact({&unit, 1})) return {};
+    const char code[] = {static_cast<char>(triple[1] & 0x7F), static_cast<char>(triple[2] & 0x7F)};
+    return std::string(toJisX0212).append(code, sizeof code).append(toAscii);
 }
 
 ConvertedText EncodeUtf16(std::string_view utf8, bool withMark) {
@@ -252,9 +300,9 @@ ConvertedText DecodeText(std::string_view bytes, TextEncoding encoding) {
 
 ConvertedText EncodeText(std::string_view utf8, TextEncoding encoding, bool withMark) {
     switch (encoding) {
-    case encodingJis: return EncodeThroughNarrow(utf8, SjisToJis, JisToSjis);
+    case encodingJis: return EncodeWithRare(utf8, RareJisCode, SjisToJis, JisToSjis);
     case encodingSjis: return EncodeNarrow(utf8);
-    case encodingEuc: return EncodeEuc(utf8);
+    case encodingEuc: return EncodeWithRare(utf8, RareEucCode, SjisToEuc, EucToSjis);
     case encodingUtf16: return EncodeUtf16(utf8, withMark);
     case encodingLatin1: return EncodeLatin1(utf8);
     case encodingUtf8: return {std::string(withMark ? utf8Mark : "").append(utf8)};

@@ -36,6 +36,9 @@ TEST(FileText, KeepsEveryByteThatWasNotEdited) {
          "\xFF\xFE"
          "a\0x\0\n\0\0\xD8"s},
         {encodingJis, "a\n\x1B$@$\"\x1B(J\n", "ax\n\x1B$@$\"\x1B(J\n"},
+        {encodingJis, "\x1B$(D0#0$\x1B(B\na\x1B$(Dl?\x1B(B\n",
+         "\x1B$(D0#0$\x1B(B\nax\x1B$(Dl?\x1B(B\n"}, // kanji that narrow text lacks
+        {encodingPlain, "a\x1B$B$\"\x1B$(D0#\n12\n", "ax\x1B$B$\"\x1B$(D0#\n12\n"}, // torn
         {encodingLatin1, "a\xDF\x80\x81", "ax\xDF\x80\x81"}};
     for (const auto& each : cases) {
         const EncodedText saved = Edited(each.before, each.encoding);
