@@ -245,4 +245,43 @@ TEST_F(GridInput, AKeyOfACellBringsItIntoSight) {
     EXPECT_EQ(scrolledAfter(0, VK_DELETE), "50");
 }
 
+// What a timer does between the tap and the first key.
+TEST_F(GridInput, WhatIsTypedGoesToTheRowThatTheUserHasChosenOrNowhere) {
+    OpenGrid("FlexHeader key; FlexTextBox s;");
+    const std::string reload = "var d = csv {\nx,\na,\nb,\nc,\n}; g << d;";
+    const struct {
+        std::string change;
+        const char* booked;
+    } cases[] = {
+        {"g.Sort(0, \"d\");", "b82"},
+        {"g.InsertRow(1, 0); g.DeleteRow(1);", "b82"},
+        {"g.DeleteRow(1);", ""},
+        {"g.ClearRows(); g.InsertRow(3).key = \"x\";", ""},
+        {reload, ""},
+        {reload + "g.RowPosition = 2;", "b82"},
+        {reload + "g.SetFocus();", "x82"},
+    };
+    const auto booked = [&] {
+        return Do("for (var r = g.GetRow(); !r.End; r.MoveNext()) if (r.s != \"\") print(r.key + r.s);");
+    };
+    for (const auto& [change, expected] : cases) {
+        Load("a,\nb,\nc,");
+        Tap(150, RowY(1));
+        Do(change);
+        TypeText(device->Shell().View(), u"82");
+        Press(VK_RETURN);
+        EXPECT_EQ(booked(), expected) << change;
+    }
+    // Lists are loaded anew while somebody scans, and he does not look.
+    Load("a,\nb,\nc,");
+    Tap(150, RowY(1));
+    uint64_t time = 10000;
+    for (const char* expected : {"", "x22", "x22"}) {
+        Do(reload);
+        ScanText(device->Shell().View(), u"22\n", time += 1000);
+        Log();
+        EXPECT_EQ(booked(), expected);
+    }
+}
+
 } // namespace

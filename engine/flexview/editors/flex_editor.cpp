@@ -79,6 +79,7 @@ plat::Text FlexEditor::ValueText() const {
 }
 
 void FlexEditor::EnterText(std::string_view text, int event) {
+    View().Cursor().OnEntered(Target());
     const TypedValueReader reader(View().Context().Locale(), Target().item->Format(), dateBefore_);
     if (View().StoreValue(Target(), reader.Read(text, Target().Cell().prop.value.Type()))) untold_ = event;
 }

@@ -8,12 +8,13 @@
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/events/leading_event.h"
+#include "platform/base/system/users_work.h"
 #include "platform/ui/window/input.h"
 
 #include <algorithm>
 
 std::optional<FlexCellTarget> FlexCursor::Cell() const {
-    if (!spot_.Exists()) return {};
+    if (!spot_.Exists() || hasLostRow_) return {};
     if (!spot_.line.IsData())
         return view_.TargetOf(view_.Layout().headers[spot_.line.header], spot_.line.row);
     const auto& columns = view_.Layout().data; // which lacks what a script has just added
@@ -36,6 +37,8 @@ void FlexCursor::Store(FlexSpot spot, bool fromView, Reveal reveal) {
 void FlexCursor::PutAt(int row, int column, Reveal reveal) {
     Store({{row}, column}, false, reveal);
     owesMoved_ = hasJumped_ = true;
+    chosen_ = {};
+    awaitsEntry_ = false;
     view_.MarkStale();
 }
 
@@ -48,6 +51,7 @@ bool FlexCursor::AcceptsPosition(int id, int position) const {
 
 bool FlexCursor::SetPosition(int id, int position) {
     if (!AcceptsPosition(id, position)) return false;
+    AcceptRow();
     if (id == FlexId::RowPosition) {
         opensRoot_ = true;
         view_.MarkStale();
@@ -86,7 +90,26 @@ void FlexCursor::OnRowsInserted(int position, int count) {
     }
 }
 
+void FlexCursor::LoseRow() {
+    hasLostRow_ = !plat::UsersWork::IsNow() && (hasLostRow_ || awaitsEntry_);
+}
+
+void FlexCursor::OnRowsCleared() {
+    LoseRow();
+    PutAt(-1, -1);
+}
+
+// It keeps its place in the list, but a timer must not put another row below what the user is about to type.
+void FlexCursor::OnRowsSorted() {
+    if (!chosen_) return;
+    if (plat::UsersWork::IsNow())
+        chosen_ = Row();
+    else
+        Store({{view_.Table().Rows().IndexOf(*chosen_)}, spot_.column}, false, Reveal::Nothing);
+}
+
 void FlexCursor::OnRowDeleted(int index) {
+    if (index == spot_.line.row) LoseRow();
     if (view_.RowCount() == 0) {
         PutAt(-1, -1);
     } else if (index == spot_.line.row) {
@@ -115,8 +138,11 @@ void FlexCursor::OnRemoving(const OzrFlexItem& item) {
 
 void FlexCursor::MoveTo(FlexSpot spot) {
     const bool isOtherCell = spot.line.row != spot_.line.row || spot.column != spot_.column;
+    AcceptRow();
     Store(spot, true, Reveal::Line);
-    row_ = Row();
+    row_ = chosen_ = Row();
+    const std::optional<FlexCellTarget> cell = Cell();
+    awaitsEntry_ = cell && cell->item->IsInputCell() && cell->Cell().prop.isEditable;
     if (!isOtherCell) return;
     owesMoved_ = true;
     ContextOf(view_).RequestSync(&view_);
@@ -144,8 +170,15 @@ bool FlexCursor::OnEnter(bool shift) {
     return OnArrow(shift ? plat::VK_LEFT : plat::VK_RIGHT);
 }
 
+void FlexCursor::OnEntered(const FlexCellTarget& cell) {
+    if (Cell() != cell) return;
+    chosen_ = cell.row;
+    awaitsEntry_ = false;
+}
+
 void FlexCursor::Advance() {
     OnArrow(MovesDownwards() ? plat::VK_DOWN : plat::VK_RIGHT);
+    awaitsEntry_ = false; // a list may be loaded anew after each code
     view_.CatchUp();
 }
 
@@ -161,7 +194,7 @@ void FlexCursor::FollowLines() {
     if (shown != spot_.line.row && !opensRoot) {
         MoveTo({{shown}, spot_.column});
         hasJumped_ = true;
-        row_ = {};
+        row_ = chosen_ = {};
     }
     view_.ExpandTo(spot_.line.row);
 }

@@ -20,14 +20,16 @@ public:
     void OnLoaded();                        // goes into the first cell
     void OnRowsInserted(int position, int count);
     void OnRowDeleted(int index);
-    void OnRowsCleared() { PutAt(-1, -1); }
+    void OnRowsCleared();
+    void OnRowsSorted();
     void OnRemoving(const OzrFlexItem& item); // a column, or a set of them
 
     // What the user does. False: it is no key of the cursor's.
     void MoveTo(FlexSpot spot);
     bool OnArrow(int key);
     bool OnEnter(bool shift);
-    void Advance(); // after an entry
+    void OnEntered(const FlexCellTarget& cell); // a text
+    void Advance();                             // after that
 
     // While the view follows.
     void FollowLines();
@@ -35,12 +37,18 @@ public:
     bool TakeJump();     // whether a script has taken it from its cell since the last time
     void RaiseMoved();   // if it has
     bool TakeOtherRow(); // whether text goes to another row than the one that the user has chosen
-    void Forget() { spot_ = {}, row_ = {}; }
+    void Forget() { spot_ = {}, row_ = chosen_ = {}; }
+
+    // Whether a script has taken away the row that the user has chosen to enter something. What he types then
+    // goes nowhere, until he or a script chooses another one.
+    bool HasLostRow() const { return hasLostRow_; }
+    void AcceptRow() { hasLostRow_ = false; }
 
 private:
     void Store(FlexSpot spot, bool fromView, Reveal reveal);
     void PutAt(int row, int column, Reveal reveal = Reveal::Row); // and raises CursorMoved
     bool AcceptsPosition(int id, int position) const;
+    void LoseRow();
     int FirstColumn(bool forInput) const;
     bool MovesDownwards() const;
 
@@ -48,7 +56,9 @@ private:
 
     OzrFlexView& view_;
     FlexSpot spot_;
-    FlexRowRef row_; // that the user has chosen, or has found there
+    FlexRowRef row_;    // that the user has chosen, or has found there
+    FlexRowRef chosen_; // the cursor's, if his own key or tap has led there
+    bool awaitsEntry_ = false, hasLostRow_ = false;
     bool owesMoved_ = false, hasJumped_ = false;
     bool opensRoot_ = false; // a script wants this very row
 };

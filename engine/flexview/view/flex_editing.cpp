@@ -52,6 +52,7 @@ void FlexEditing::Close(FlexEnding ending) {
 
 // A timer that keeps the focus here must not end what somebody is typing: the next letter would replace it.
 plat::HWND FlexEditing::OnFocusGiven() {
+    view_.Cursor().AcceptRow();
     isGoingOn_ = paused_ && !paused_->Entry().IsDecided();
     return editor_ && !plat::UsersWork::IsNow() ? Window() : view_.GetWindowHandle();
 }

@@ -2,6 +2,7 @@
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/ui/controls/scrollbar.h"
 #include "platform/ui/window/input.h"
+#include "platform/ui/window/rhythm.h"
 
 bool OzrFlexView::OnKeyDown(const KeyEventArgs& key) {
     CatchUp();
@@ -16,11 +17,20 @@ bool OzrFlexView::OnKeyDown(const KeyEventArgs& key) {
 bool OzrFlexView::TakeKey(const KeyEventArgs& key) {
     if (const auto held = pointer_.Held(); held && held->item->OnKeyDown(*held, key)) return true;
     if (key.direction) return false;
+    if (IsForLostRow(key)) return true;
     const std::optional<FlexCellTarget> cell = cursor_.Cell();
     if (cell && cell->item->OnKeyDown(*cell, key)) return ShowCursorCell(*cell), true;
     if (key.virtualKey == plat::VK_RETURN && !key.ctrl && !key.alt && cursor_.OnEnter(key.shift)) return true;
     if (!key.ctrl && !key.shift && MoveByKey(key.virtualKey)) return true;
     return cell && cell->item->OnCtrlKey(*cell, key);
+}
+
+// Of codes only one is dropped: nobody looks while they are read.
+bool OzrFlexView::IsForLostRow(const KeyEventArgs& key) {
+    if (!cursor_.HasLostRow() || key.ctrl != key.alt) return false;
+    const bool isEnter = key.virtualKey == plat::VK_RETURN;
+    if (isEnter && !plat::KeyboardRhythm().IsSingleKey()) cursor_.AcceptRow();
+    return isEnter || key.virtualKey == plat::VK_DELETE || !plat::EndsCode(key.virtualKey);
 }
 
 // Home and End move only in a text that is being typed.

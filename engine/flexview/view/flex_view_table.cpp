@@ -156,6 +156,7 @@ void OzrFlexView::SortRows(const FlexSortKey& key, bool asTree) {
     } else {
         ::SortRows(table_, key);
     }
+    cursor_.OnRowsSorted();
     MarkStale();
 }
 

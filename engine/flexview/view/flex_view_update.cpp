@@ -66,6 +66,7 @@ void OzrFlexView::FollowRows() {
 }
 
 void OzrFlexView::RevealCursor(FlexCursor::Reveal reveal) {
+    if (reveal == FlexCursor::Reveal::Nothing) return;
     if (reveal != FlexCursor::Reveal::IfShown || changes_.reveal == FlexCursor::Reveal::Nothing)
         changes_.reveal = reveal;
     FollowSoon();

@@ -5,6 +5,7 @@
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
+#include "platform/ui/window/returning_focus.h"
 
 OzrFlexView::OzrFlexView(const OzrFlexView& source) : OzrDisplayObjectMethod(source) {
     for (const int id : {FlexId::RowPosition, FlexId::ColumnPosition, FlexId::RowCount})
@@ -63,7 +64,10 @@ void OzrFlexView::Paint(plat::HDC given) {
 
 void OzrFlexView::OnSetFocus() {
     Repaint();
-    if (!std::exchange(hasFocus_, true)) RaiseGetFocus();
+    if (!std::exchange(hasFocus_, true)) {
+        if (!plat::IsFocusReturning()) cursor_.AcceptRow();
+        RaiseGetFocus();
+    }
     editing_.OnKeyboardBack();
 }
 

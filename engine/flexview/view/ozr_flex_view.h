@@ -139,6 +139,7 @@ private:
 
     // flex_view_keys.cpp
     bool TakeKey(const KeyEventArgs& key);
+    bool IsForLostRow(const KeyEventArgs& key);
     bool MoveByKey(int key);
 
     FlexTable table_;
