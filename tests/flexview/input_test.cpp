@@ -72,6 +72,9 @@ TEST_F(GridInput, ClicksReachTheirItemOnceWithTheirRow) {
     EXPECT_EQ(InTurn({Tap(60, 10), Tap(10, 10, 2), Tap(60, RowY(4))}), "TitleLClicked:a;TitleRClicked:h;");
     DoubleClickAt(window, 60, RowY(1));
     EXPECT_EQ(Log(), "Clicked:a1;DoubleClicked:a1;");
+    Do("g.InsertRow(1, 0);"); // puts another row below the finger
+    QueueClickAt(window, 60, RowY(1), 1, true);
+    EXPECT_EQ(Log(), "");
     Do("g.ShowTitle = 0;");
     EXPECT_EQ(Tap(60, 10), "Clicked:a0;");
 }

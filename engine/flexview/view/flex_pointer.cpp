@@ -117,10 +117,8 @@ void FlexPointer::OnLButtonDblClk(plat::POINT point, plat::POINT pixels) {
     const std::optional<Hit> hit = HitTest(point);
     if (!hit) return;
     const FlexCellTarget& target = hit->target;
-    if (target.item->TakesQuickPresses()) { // another row can have moved below the pointer, and was not meant
-        if (target.row == pressedRow_) OnLButtonDown(point, pixels);
-        return;
-    }
+    if (target.row != pressedRow_) return; // it has moved below the pointer since, and was not meant
+    if (target.item->TakesQuickPresses()) return OnLButtonDown(point, pixels);
     if (closedNow == target || closedBefore == target) return RaiseClick(target, DisplayEvent::Clicked);
     const bool isAsked = target.item->IsFixed() || view_.Cursor().Cell() == target;
     if (!isAsked || !target.item->OnLButtonDblClk(target)) RaiseClick(target, DisplayEvent::DoubleClicked);
