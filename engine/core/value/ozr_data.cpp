@@ -185,7 +185,7 @@ bool OzrData::FitsInteger() const {
     const bool isText = Type() == OzrDataType::String;
     if (isText) plat::ParseInt(Text(), &digits);
     const double number = isText ? plat::ParseDouble(Text().substr(0, digits)) : ToDouble();
-    return number > INT32_MIN - 1.0 && number < INT32_MAX + 1.0;
+    return number > INT32_MIN - 1.0 && number < UINT32_MAX + 1.0;
 }
 
 double OzrData::ToDouble() const {

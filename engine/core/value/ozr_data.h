@@ -211,7 +211,7 @@ public:
 
     bool ToBoolean() const;
     int32_t ToInteger() const;
-    bool FitsInteger() const; // else ToInteger gives only the low bits of the number
+    bool FitsInteger() const; // in 32 bits, with or without a sign; else ToInteger loses the upper ones
     double ToDouble() const;
     int64_t ToFixed() const;
     double ToDateValue(const OzrLocale* locale) const;
