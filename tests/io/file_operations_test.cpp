@@ -73,6 +73,12 @@ TEST(FileOperations, LeaveAReplacedFileItsAccessList) {
     kept.resize(
         static_cast<size_t>(std::max<ssize_t>(getxattr(target.c_str(), listName, kept.data(), 100), 0)));
     EXPECT_EQ(kept, list);
+
+    // Without one, it takes none from its folder, which has one for new files.
+    ASSERT_FALSE(plat::WriteFile(folder.Name() + "/plain", "old", 0600));
+    ASSERT_EQ(setxattr(folder.Name().c_str(), "system.posix_acl_default", list.data(), list.size(), 0), 0);
+    EXPECT_TRUE(FileOperations(dialogs, FileOperations::AsksNothing).Copy(source, folder.Name() + "/plain"));
+    EXPECT_LT(getxattr((folder.Name() + "/plain").c_str(), listName, nullptr, 0), 0);
 }
 
 // Another user can be played by an administrator only.

@@ -52,6 +52,8 @@ bool TakeAccessList(int file, const std::string& replaced) {
     constexpr char name[] = "system.posix_acl_access";
     std::string list(XATTR_SIZE_MAX, '\0');
     const ssize_t length = lgetxattr(replaced.c_str(), name, list.data(), list.size());
+    if (length < 0 && errno == ENODATA)
+        return fremovexattr(file, name) == 0; // which the folder gave the new one
     return length <= 0 || fsetxattr(file, name, list.data(), static_cast<size_t>(length), 0) == 0;
 }
 
@@ -124,10 +126,12 @@ bool SetRights(int file, mode_t rights) {
 }
 
 bool TakeRights(int file, const std::string& replaced) {
-    struct stat old;
+    struct stat old, made;
     if (lstat(replaced.c_str(), &old) != 0) return errno == ENOENT; // deleted just now
     const bool sameOwner = fchown(file, old.st_uid, old.st_gid) == 0;
-    const bool sameGroup = sameOwner || fchown(file, static_cast<uid_t>(-1), old.st_gid) == 0;
+    if (!sameOwner) std::ignore = fchown(file, static_cast<uid_t>(-1), old.st_gid);
+    const bool sameGroup =
+        fstat(file, &made) == 0 && made.st_gid == old.st_gid; // also where no disk lets it change
     mode_t rights = old.st_mode & (sameOwner ? 07777 : 0777);
     // Another group gets only what everybody has.
     if (!sameGroup || !TakeAccessList(file, replaced)) rights = (rights & ~070u) | (rights & 07) << 3;
