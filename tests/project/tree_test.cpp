@@ -252,7 +252,7 @@ TEST_F(TreeOfShop, PackingNamesTheArchivesThatTheApplicationHasToImport) {
 
     // A manifest of its own can import them, and name another script.
     Put(At("main.ozr"), "import \"known.oza\";");
-    Put(At("project.xml"), "<project><import src=\"lib/new.oza\"/><startup src=\"main.ozr\"/></project>");
+    Put(At("project.xml"), "<project><import src=\"lib/new.oza\"/><startup src=\"Main.ozr\"/></project>");
     Project().AddFile(At("project.xml"));
     Project().Settings().startupScript.clear();
     Pack("", 1);

@@ -128,7 +128,8 @@ QString StartTexts(CProject& project) {
     QString texts;
     if (!manifest) return texts;
     for (const xmlNode* source : manifest->SelectNodes("/project/*/@src")) {
-        const std::string script = project.Folder().toStdString() + plat::DiskName(source->GetNodeValue());
+        const std::string script =
+            plat::SpellAsOnDisk(project.Folder().toStdString() + plat::DiskName(source->GetNodeValue()));
         texts += FromNarrow(source->GetNodeValue()) + '\n' +
                  FromUtf8OrNarrow(plat::ReadPlainFile(script).value_or("")) + '\n';
     }
