@@ -164,7 +164,7 @@ TEST_F(BoxesTest, ATypedNameGetsItsEnding) {
         {"card-2.0", true, "card-2.0.txt"}, {"card-2.0", false, "card-2.0"}, // proposed
         {"card.rec", true, "card.rec"},     {"card.csv", true, "card.csv"},
         {"card.dat", true, "card.dat"},     {"St. Gallen", true, "St. Gallen.txt"},
-        {"card.v2", true, "card.v2.txt"}};
+        {"card.v2", true, "card.v2.txt"},   {"card.mt940", true, "card.mt940"}};
     for (const auto& [name, isTyped, saved] : cases) {
         FileQuestion question{.save = true, .asker = u"Application", .defaultExtension = u"txt"};
         question.filters = {{u"Records", u"*.txt;*.rec"}};

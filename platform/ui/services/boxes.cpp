@@ -172,7 +172,8 @@ void AddMissingEnding(QFileDialog& dialog) {
     if (!field || !mayLackOne || field->text().contains('"')) return;
     const QFileInfo file(dialog.directory(), field->text());
     const QString known = dialog.nameFilters().join(' ').replace(')', ' ');
-    static const QRegularExpression word("^[A-Za-z]+$"); // such as "dat", which is in no list, but no "v2"
+    // "dat" and "mt940" are in no list, but "v2" is no ending.
+    static const QRegularExpression word("^(?![Vv]\\d)[A-Za-z]\\w*$");
     const bool isKnown = file.suffix().contains(word) ||
                          known.contains("*." + file.suffix() + ' ', Qt::CaseInsensitive) ||
                          !QMimeDatabase().suffixForFileName(file.fileName()).isEmpty();
