@@ -278,6 +278,16 @@ TEST_F(LateKeysTest, LeaveNoStrokeBehindThatTheFormHasNotHeardOf) {
     EXPECT_EQ(Ask("//.main.log"), "MLUMLU");
 }
 
+// A timer has loaded the list anew since the user has tapped a row. Only the first code was for that.
+TEST_F(LateKeysTest, GoOnBehindACodeForARowThatHasGone) {
+    OpenWith("");
+    Run("//.main { Fill(); t.one.grid.CursorMove = $INPUTITEM; }");
+    plat::ClickAt(windows_[".t.one.grid"], 60, 90);
+    Run("//.main { t.one.grid.ClearRows(); Fill(); }");
+    PlayBeside("", "[11\n][22\n]");
+    EXPECT_EQ(Ask("//.main.log"), "0=22;");
+}
+
 // What the handler of the user's own entry does, and what that has set going.
 TEST_F(LateKeysTest, FollowTheUsersOwnEntry) {
     const std::pair<const char*, Case> cases[] = {

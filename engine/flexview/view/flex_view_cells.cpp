@@ -70,8 +70,9 @@ void OzrFlexView::Collapse(const FlexCellTarget& header, bool collapses) {
 // Editors
 
 bool OzrFlexView::TakesText() const {
+    if (editing_.Window() || cursor_.HasLostRow()) return true; // which ends with a late code, too
     const std::optional<FlexCellTarget> cell = cursor_.Cell();
-    return editing_.Window() || (cell && dynamic_cast<const OzrFlexTextBox*>(cell->item.get()));
+    return cell && dynamic_cast<const OzrFlexTextBox*>(cell->item.get());
 }
 
 // Codes can come before the view follows.
