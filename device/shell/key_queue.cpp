@@ -87,7 +87,7 @@ bool KeyQueue::PressesAgain(const Input& input) const {
 }
 
 bool KeyQueue::AdmitsPress(const Input& input) {
-    if (!activity_.IsBusy()) return true;
+    if (!activity_.IsBusy() || input.closedList) return true;
     ShowWaitCursor();
     return lateKeys_.OnTap(TypingPlace::TapOf(input, activity_.CountScripts()));
 }

@@ -30,6 +30,7 @@ public:
     bool Admits(const plat::Input& input) override;
     Verdict Judge(const plat::Input& input) override;
     void OnDelivering(const plat::Input& input) override;
+    bool LeadsTyping(const plat::Input& press) const override { return TypingPlace::TapOf(press).spot.item; }
     void OnInterrupted(bool isBox, bool hasTypedOn) override;
     void OnResumed(bool wasBox) override;
 

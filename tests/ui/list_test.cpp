@@ -248,6 +248,8 @@ TEST_F(ComboBoxTest, PressOutsideClosesAndDoesNothingElse) {
     Settle();
     ClickAt(button, 5, 5);
     EXPECT_FALSE(ComboBox_GetDroppedState(combo));
+    TypeText(top, u"d"); // was not meant for the list
+    PressKey(top, VK_DOWN);
     EXPECT_EQ(TakeCodes(), (Codes{CBN_DROPDOWN}));
     ClickAt(button, 5, 5);
     EXPECT_EQ(TakeCodes(), (Codes{CBN_KILLFOCUS, BN_SETFOCUS, BN_CLICKED}));

@@ -62,6 +62,7 @@ private:
     int droppedWidth_ = 0; // 0: the field's
     bool hasOwnFieldHeight_ = false, isFitting_ = false;
     bool isAimed_ = false; // the pointer has chosen in the open list, not only opened it
+    bool isLeft_ = false;  // by a press elsewhere, for which the next keys were meant
     POINT opening_;
 };
 
@@ -150,7 +151,7 @@ void ComboBox::Open() {
     SendMessage(list_, WM_SETFONT, static_cast<WPARAM>(SendMessage(window_, WM_GETFONT)));
     for (const Text& item : items_) ListBox_AddString(list_, item);
     ListBox_SetCurSel(list_, selected_);
-    isAimed_ = false;
+    isAimed_ = isLeft_ = false;
     opening_ = GetCursorPos();
     const auto listProc = GetClassProc("LISTBOX");
     SetWindowProc(list_, [combo = window_, listProc](HWND list, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -183,7 +184,10 @@ LRESULT ComboBox::HandleList(const ProcRef& listProc, UINT message, WPARAM wPara
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
     case WM_LBUTTONUP: PointInList(message, {GetX(lParam), GetY(lParam)}); return 0;
-    case WM_CLOSE: Close(false); return 0; // a press outside
+    case WM_CLOSE: // a press outside
+        isLeft_ = !GetWindowRect(window_).Contains(GetCursorPos());
+        Close(false);
+        return 0;
     default: return CallWindowProc(listProc, list_, message, wParam, lParam);
     }
 }
@@ -211,7 +215,7 @@ bool ComboBox::TakeKey(int key) {
     } else if (list_ && (key == VK_RETURN || key == VK_ESCAPE)) {
         Close(key == VK_RETURN);
     } else if (!list_ && key >= VK_PRIOR && key <= VK_DOWN) {
-        if (Count()) ChangeByUser(LineAfterKey(ForKeys(), key));
+        if (Count() && !isLeft_) ChangeByUser(LineAfterKey(ForKeys(), key));
     } else {
         return false;
     }
@@ -221,7 +225,7 @@ bool ComboBox::TakeKey(int key) {
 void ComboBox::TakeCharacter(char16_t character) {
     if (list_) {
         SendMessage(list_, WM_CHAR, character);
-    } else {
+    } else if (!isLeft_) {
         ChangeByUser(LineAfterCharacter(
             ForKeys(), character, [this](int line) { return TextView(items_[static_cast<size_t>(line)]); }));
     }
@@ -238,7 +242,7 @@ void ComboBox::Paint(WPARAM wParam) {
     DrawFrameControl(dc, {client.right - arrow, 0, client.right, client.bottom}, FrameControl::ComboArrow,
                      state);
     const RECT field{1, 1, client.right - arrow - 1, client.bottom - 1};
-    const bool hasFocus = GetFocus() == window_ && !list_;
+    const bool hasFocus = GetFocus() == window_ && !list_ && !isLeft_;
     if (hasFocus) {
         FillRect(dc, field, GetSysColorBrush(COLOR_HIGHLIGHT));
         SetTextColor(dc, GetSysColor(COLOR_HIGHLIGHTTEXT));
@@ -293,6 +297,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         if (FocusOn(window_)) Toggle();
         return 0;
     case WM_SETFOCUS:
+        isLeft_ = false;
         InvalidateRect(window_, nullptr, false);
         TellParent(window_, CBN_SETFOCUS);
         return 0;

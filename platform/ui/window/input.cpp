@@ -4,6 +4,7 @@
 #include "platform/ui/controls/scrollbar.h"
 #include "platform/ui/services/ime.h"
 #include "platform/ui/window/dispatcher.h"
+#include "platform/ui/window/input_guard.h"
 #include "platform/ui/window/input_queue.h"
 #include "platform/ui/window/window_tree.h"
 #include "platform/ui/window/window_widget.h"
@@ -126,17 +127,21 @@ QPoint PointIn(const Window& target, Window& top, const Input& input) {
     return input.place + shift - ClientOnSurface(target);
 }
 
+bool DoesNoMoreThanClose(WindowWidget& host, const Input& press) {
+    if (!press.closedList) return false;
+    SendMessage(press.closedList, WM_CLOSE);
+    const InputGuard* guard = host.Queue().Guard();
+    const bool isOnField = press.pressed == press.touched && guard && guard->LeadsTyping(press);
+    return press.button != 1 || !isOnField;
+}
+
 void DispatchMouse(WindowWidget& host, const Input& input) {
     const WindowPtr top = FindWindow(host.Top());
     if (!top) return;
     state.pointerHost = &host;
     const Target target = MouseTarget(*top, input);
     const bool isPress = input.IsPress();
-    if (host.windowType() == Qt::Popup && isPress &&
-        !host.rect().contains((QPointF(input.place) / host.Ratio()).toPoint())) {
-        host.CloseList(); // and the press does nothing else
-        return;
-    }
+    if (DoesNoMoreThanClose(host, input)) return;
     if (!target.window || !TakesInput(*target.window)) return;
     const HWND handle = target.window->handle;
     if (input.kind == Input::Wheel) {

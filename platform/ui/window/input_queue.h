@@ -56,6 +56,7 @@ struct Input {
     HWND pressed;       // where a finger or the pointer has come down
     HWND touched;       // the same, or what is disabled there
     uint64_t press = 0; // the number of the last one: a move or a release goes on with it
+    HWND closedList;    // beside which a press is: it does no more than lead the typing to a field
 
     // Keys
     int virtualKey = 0;

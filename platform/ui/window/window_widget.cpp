@@ -43,6 +43,14 @@ int ButtonNumber(Qt::MouseButton button) {
     return button == Qt::LeftButton ? 1 : button == Qt::RightButton ? 2 : button == Qt::MiddleButton ? 3 : 0;
 }
 
+std::unique_ptr<QMouseEvent> EventFor(const QWidget& other, const QMouseEvent& event) {
+    const QPointF screen = event.globalPosition();
+    auto moved = std::make_unique<QMouseEvent>(event.type(), other.mapFromGlobal(screen), screen,
+                                               event.button(), event.buttons(), event.modifiers());
+    moved->setTimestamp(event.timestamp());
+    return moved;
+}
+
 } // namespace
 
 void SetWindowUnit(WindowUnit unit) {
@@ -226,7 +234,7 @@ void WindowWidget::CopySurface(const QRegion& area) {
     painter.drawImage(0, 0, surface_->Image());
 }
 
-void WindowWidget::TakeMouse(QMouseEvent& event) {
+Input WindowWidget::ReadMouse(const QMouseEvent& event) const {
     Input input;
     input.stamp = event.timestamp();
     input.kind = event.type() == QEvent::MouseButtonPress      ? Input::Press
@@ -237,7 +245,36 @@ void WindowWidget::TakeMouse(QMouseEvent& event) {
     input.place = (event.position() * Ratio()).toPoint();
     input.screen = (event.globalPosition() * Ratio()).toPoint();
     input.button = ButtonNumber(event.button());
+    return input;
+}
+
+void WindowWidget::TakeMouse(const QMouseEvent& event) {
+    if (HandsToOwner(event)) return;
+    Input input = ReadMouse(event);
     if (input.kind == Input::Move || input.button) queue_.Take(std::move(input));
+}
+
+// A tap beside an open list waits with the keys of its owner, since those behind it go where it leads. It
+// goes there as a whole: Qt would lose the release if the list closed before.
+bool WindowWidget::HandsToOwner(const QMouseEvent& event) {
+    auto* owner = windowType() == Qt::Popup ? dynamic_cast<WindowWidget*>(parentWidget()) : nullptr;
+    if (!owner) return false;
+    if (event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick)
+        pressBeside_ = rect().contains(event.position().toPoint()) ? nullptr : EventFor(*owner, event);
+    if (!pressBeside_ || event.type() != QEvent::MouseButtonRelease) return pressBeside_ != nullptr;
+    QCoreApplication::postEvent(
+        owner, EventFor(*owner, event).release()); // first, for who waits for it during the press
+    Input press = owner->ReadMouse(*std::exchange(pressBeside_, nullptr));
+    press.closedList = top_;
+    owner->queue_.Take(std::move(press));
+    return true;
+}
+
+bool WindowWidget::LeadsTyping(const QMouseEvent& press) {
+    Input input = ReadMouse(press);
+    input.touched = WindowUnder(*this, input.place);
+    const InputGuard* guard = queue_.Guard();
+    return input.button == 1 && guard && guard->LeadsTyping(input);
 }
 
 // A touch pad tells many small parts of a step, and windows scroll a whole line for every message.

@@ -28,6 +28,7 @@ public:
 
     void LetGo();     // the window dies; its widget hands on keys until the next one has the keyboard
     void CloseList(); // hides it and tells it
+    bool LeadsTyping(const QMouseEvent& press); // to a field
 
     std::vector<HWND> OwnedWindows() const;
 
@@ -71,7 +72,9 @@ private:
     void CopySurface(const QRegion& area);
     QRect PlaceFor(const Window& window) const;
     void FollowWidget();
-    void TakeMouse(QMouseEvent& event);
+    Input ReadMouse(const QMouseEvent& event) const;
+    void TakeMouse(const QMouseEvent& event);
+    bool HandsToOwner(const QMouseEvent& event);
     void TakeWheel(QWheelEvent& event);
     void TakeTyping(Input input);
     void Paint();
@@ -85,7 +88,8 @@ private:
     const WindowUnit unit_;
     std::shared_ptr<Surface> surface_;
     InputQueue queue_;
-    QPointer<WindowWidget> heir_; // of the keys, when the window is dead
+    QPointer<WindowWidget> heir_;              // of the keys, when the window is dead
+    std::unique_ptr<QMouseEvent> pressBeside_; // this open list
     bool isHandingOver_ = false;
     int uses_ = 0;
     int wheelRest_ = 0; // less than a step
