@@ -576,6 +576,34 @@ TEST_F(KeysTest, ChooseInAnOpenListUnlessACodeComes) {
     }
 }
 
+TEST_F(KeysTest, GoToTheFieldWhoseTapHasClosedAListOrAPopUp) {
+    OpenSource(R"(Form main { Height = 300;
+        PulldownList p { Width = 90; Height = 90; PulldownItem a { Selected = true; } PulldownItem b { Title = "b"; } }
+        NumberEdit n { Y = 100; Width = 90; Height = 30; Value = 5; }
+        DateEdit d { Y = 140; Width = 90; Height = 30; Value = "2026/12/29"; }
+        TextBox t { X = 100; Width = 90; Height = 30; NextTabKey = $ENTER; }
+    })");
+    const plat::HWND text = Find("//.main.t").GetWindowHandle();
+    onModal = [&](QWidget* popup) {
+        plat::ClickAt(View(), 150, 80); // on no field
+        EXPECT_TRUE(popup->isVisible());
+        plat::ClickAt(text, 5, 5);
+        EXPECT_FALSE(popup->isVisible());
+        popup->close();
+    };
+    uint64_t stamp = 1'000'000;
+    for (const std::string field : {"p", "n", "d"}) {
+        Run("//.main.t = \"\"; //.main." + field + ".SetFocus();");
+        field == "p" ? Press(plat::VK_F4) : TypeByHand(" ", stamp += 10'000);
+        if (QApplication::activePopupWidget()) plat::ClickAt(text, 5, 5);
+        ASSERT_TRUE(plat::Settle());
+        TypeByHand("b 12\r", stamp += 10'000);
+        ASSERT_TRUE(plat::Settle());
+        EXPECT_EQ(Ask("//.main.t.Value"), "b 12") << field;
+    }
+    EXPECT_EQ(Ask("//.main.p.Value, //.main.n.Value, //.main.d.Value"), "0 5 2026/12/29");
+}
+
 TEST_F(KeysTest, GoAfterABoxWhereTheScriptWantsThem) {
     OpenSource(R"(Form main { String log = "";
         function OnGetFocus(e) { log = log + "+" + e.From.Name; }

@@ -5,7 +5,10 @@
 #include "platform/ui/window/window_widget.h"
 
 #include <QGuiApplication>
+#include <QMouseEvent>
 #include <QScreen>
+#include <QTimer>
+#include <QWindow>
 #include <algorithm>
 
 PopupDialog::PopupDialog(plat::HWND owner, double scale) : owner_(owner), scale_(scale) {
@@ -30,5 +33,53 @@ bool PopupDialog::RunAt(QPoint corner) {
     const QSize outer = OuterSize();
     move(std::max(screenArea_.x(), std::min(corner.x(), screenArea_.right() + 1 - outer.width())),
          std::max(screenArea_.y(), std::min(corner.y(), screenArea_.bottom() + 1 - outer.height())));
-    return plat::RunModal(*this, owner_) == Accepted;
+    QCoreApplication::instance()->installEventFilter(this);
+    const bool isChosen = plat::RunModal(*this, owner_) == Accepted;
+    QCoreApplication::instance()->removeEventFilter(this);
+    if (tapped_ && release_) {
+        QCoreApplication::postEvent(tapped_, press_.release());
+        QCoreApplication::postEvent(tapped_, release_.release());
+    }
+    return isChosen;
+}
+
+// Qt tells nobody of taps beside a modal window. Forms get no other input meanwhile either way.
+void PopupDialog::showEvent(QShowEvent* event) {
+    windowHandle()->setModality(Qt::NonModal);
+    QDialog::showEvent(event);
+}
+
+bool PopupDialog::eventFilter(QObject* watched, QEvent* event) {
+    const QEvent::Type type = event->type();
+    const bool isMouse = type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick ||
+                         type == QEvent::MouseButtonRelease;
+    const bool isClose = type == QEvent::Close && event->spontaneous();
+    const bool isActivation = type == QEvent::WindowActivate;
+    if (!watched->isWidgetType() || (!isMouse && !isClose && !isActivation)) return false;
+    auto* widget = static_cast<QWidget*>(watched);
+    if (!plat::IsBlockedByModal(*widget)) return false; // such as a box that has come meanwhile
+    if (isActivation) return TakeKeyboardBack(), false;
+    if (isMouse) TakeMouseBeside(*widget, static_cast<const QMouseEvent&>(*event));
+    event->setAccepted(isMouse);
+    return true;
+}
+
+// Unless that was a tap which is about to close the pop-up.
+void PopupDialog::TakeKeyboardBack() {
+    constexpr int longestTapMs = 200;
+    QTimer::singleShot(longestTapMs, this, [this] {
+        if (isVisible() && !plat::IsBlockedByModal(*this)) activateWindow();
+    });
+}
+
+// Whoever taps on another field and types means that one.
+void PopupDialog::TakeMouseBeside(QWidget& widget, const QMouseEvent& event) {
+    if (event.type() != QEvent::MouseButtonRelease) {
+        auto* host = dynamic_cast<plat::WindowWidget*>(&widget);
+        tapped_ = host && host->LeadsTyping(event) ? host : nullptr;
+        press_.reset(event.clone());
+    } else if (tapped_) {
+        release_.reset(event.clone());
+        reject();
+    }
 }

@@ -4,6 +4,8 @@
 #include "platform/base/types.h"
 
 #include <QDialog>
+#include <QPointer>
+#include <memory>
 
 class PopupDialog : public QDialog {
 protected:
@@ -19,8 +21,16 @@ protected:
     // As near to that place as the screen allows. False: the user has cancelled.
     bool RunAt(QPoint corner);
 
+    void showEvent(QShowEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
 private:
+    void TakeKeyboardBack();
+    void TakeMouseBeside(QWidget& widget, const QMouseEvent& event);
+
     plat::HWND owner_;
     double scale_;
     QRect ownerArea_, screenArea_;
+    QPointer<QWidget> tapped_; // whose field closes the pop-up
+    std::unique_ptr<QMouseEvent> press_, release_;
 };
