@@ -108,6 +108,17 @@ TEST_F(GridInput, QuickTapsOnAButtonMeetTheRowTheyWereMeantFor) {
     EXPECT_EQ(InTurn({Log(), Column("n")}), "2 3 ");
 }
 
+TEST_F(GridInput, ATapThatEndsAnEntryChoosesItsRowBeforeTheHandlerSorts) {
+    OpenGrid(R"(FlexHeader key; FlexTextBox s { function OnTextChanged(e) { //.main.grid.Sort(0, "d"); } })");
+    Load("a,\nb,\nc,\nd,");
+    Tap(150, RowY(0));
+    TypeText(device->Shell().View(), u"1");
+    Tap(150, RowY(2));
+    TypeText(device->Shell().View(), u"2");
+    Press(VK_RETURN);
+    EXPECT_EQ(Column("key") + Column("s"), "d c b a  2  1 ");
+}
+
 TEST_F(GridInput, TheCursorStaysInSightWithAndWithoutBars) {
     OpenGrid("FlexLabel a[5];", "VScroll = $NONE; HScroll = $NONE;");
     Do("g.InsertRow(100000); g.RowPosition = 99990;");

@@ -99,10 +99,11 @@ void FlexCursor::OnRowsCleared() {
     PutAt(-1, -1);
 }
 
-// It keeps its place in the list, but a timer must not put another row below what the user is about to type.
+// Another row must not come below what the user is about to type. Only a list that his own entry sorts keeps
+// the cursor in its place.
 void FlexCursor::OnRowsSorted() {
     if (!chosen_) return;
-    if (plat::UsersWork::IsNow())
+    if (plat::UsersWork::IsNow() && !awaitsEntry_)
         chosen_ = Row();
     else
         Store({{view_.Table().Rows().IndexOf(*chosen_)}, spot_.column}, false, Reveal::Nothing);
