@@ -7,6 +7,7 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QKeyEvent>
+#include <QMouseEvent>
 #include <QPointer>
 #include <QWindow>
 
@@ -602,6 +603,26 @@ TEST_F(KeysTest, GoToTheFieldWhoseTapHasClosedAListOrAPopUp) {
         EXPECT_EQ(Ask("//.main.t.Value"), "b 12") << field;
     }
     EXPECT_EQ(Ask("//.main.p.Value, //.main.n.Value, //.main.d.Value"), "0 5 2026/12/29");
+}
+
+TEST_F(KeysTest, GoToTheFieldWhoseTapHasClosedTheMenuOfAnother) {
+    OpenSource("Form main { TextBox a { Width = 90; Height = 30; } TextBox b { Y = 200; Width = 90; Height = "
+               "30; } }");
+    const plat::POINT place = plat::MapPoint(Find("//.main.b").GetWindowHandle(), {}, {5, 5});
+    onModal = [&](QWidget* menu) {
+        const QPointF screen = QPointF(place.x, place.y) / menu->devicePixelRatioF();
+        for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            QMouseEvent event(type, menu->mapFromGlobal(screen), screen, Qt::LeftButton,
+                              type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton,
+                              Qt::NoModifier);
+            QApplication::sendEvent(menu, &event);
+        }
+        EXPECT_FALSE(menu->isVisible());
+        menu->close();
+    };
+    plat::ClickAt(Find("//.main.a").GetWindowHandle(), 5, 5, 2);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(Focused(), "b");
 }
 
 TEST_F(KeysTest, GoAfterABoxWhereTheScriptWantsThem) {

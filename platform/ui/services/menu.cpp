@@ -5,6 +5,7 @@
 #include "platform/ui/window/window_widget.h"
 
 #include <QAction>
+#include <QApplication>
 #include <QGuiApplication>
 #include <QMenu>
 #include <QMouseEvent>
@@ -65,6 +66,42 @@ protected:
     }
 };
 
+// A tap on a field closes the menu, and what is typed next goes there.
+class TapOnField : public QObject {
+public:
+    explicit TapOnField(QMenu& menu) : menu_(menu) { menu.installEventFilter(this); }
+    ~TapOnField() override {
+        if (!host_ || !release_) return;
+        QCoreApplication::postEvent(host_, press_.release());
+        QCoreApplication::postEvent(host_, release_.release());
+    }
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override {
+        const auto type = event->type();
+        if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick)
+            return Begins(static_cast<QMouseEvent&>(*event));
+        if (type != QEvent::MouseButtonRelease || !host_) return false;
+        release_ = EventFor(*host_, static_cast<QMouseEvent&>(*event));
+        menu_.close();
+        return true;
+    }
+
+private:
+    bool Begins(const QMouseEvent& press) {
+        const bool isInside = menu_.rect().contains(press.position().toPoint());
+        QWidget* below = isInside ? nullptr : QApplication::widgetAt(press.globalPosition().toPoint());
+        host_ = dynamic_cast<WindowWidget*>(below);
+        if (host_) press_ = EventFor(*host_, press);
+        if (host_ && !host_->LeadsTyping(*press_)) host_ = nullptr;
+        return host_;
+    }
+
+    QMenu& menu_;
+    QPointer<WindowWidget> host_;
+    std::unique_ptr<QMouseEvent> press_, release_;
+};
+
 } // namespace
 
 int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner) {
@@ -82,6 +119,7 @@ int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner)
         const QPointF place = QPointF(screen.x, screen.y) / (host ? host->Ratio() : 1);
         HeldFinger finger;
         menu.installEventFilter(&finger);
+        const TapOnField tap(menu);
         const ModalScope scope(&menu);
         const QAction* action = menu.exec(place.toPoint());
         if (action) chosen = action->data().toInt();

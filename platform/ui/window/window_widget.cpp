@@ -43,6 +43,8 @@ int ButtonNumber(Qt::MouseButton button) {
     return button == Qt::LeftButton ? 1 : button == Qt::RightButton ? 2 : button == Qt::MiddleButton ? 3 : 0;
 }
 
+} // namespace
+
 std::unique_ptr<QMouseEvent> EventFor(const QWidget& other, const QMouseEvent& event) {
     const QPointF screen = event.globalPosition();
     auto moved = std::make_unique<QMouseEvent>(event.type(), other.mapFromGlobal(screen), screen,
@@ -50,8 +52,6 @@ std::unique_ptr<QMouseEvent> EventFor(const QWidget& other, const QMouseEvent& e
     moved->setTimestamp(event.timestamp());
     return moved;
 }
-
-} // namespace
 
 void SetWindowUnit(WindowUnit unit) {
     windowUnit = unit;

@@ -99,6 +99,9 @@ private:
 
 WindowWidget* HostOf(HWND anyWindowInside); // null: none
 
+// The same event, as if the other widget had got it.
+std::unique_ptr<QMouseEvent> EventFor(const QWidget& other, const QMouseEvent& event);
+
 // What the gate of a top-level window gave. Nested loops let go of all passes and take them back.
 class GatePass {
 public:
