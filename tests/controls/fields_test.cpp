@@ -345,6 +345,12 @@ TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
         Type(plat::FromNarrow(date + "99")); // two digits too many
         EXPECT_EQ(Shown("d"), date.substr(0, 4) + "/" + date.substr(4, 2) + "/" + date.substr(6) + ";");
     }
+    Do("d.Value = null;");
+    for (const std::u16string part : {u"202", u"602", u"03"}) { // somebody is interrupted
+        ClickIn("d", 190, 10);
+        Type(part);
+    }
+    EXPECT_EQ(Shown("d"), "2026/02/03;");
 }
 
 TEST_F(Fields, RememberAWrongDateUntilTheyAreEnteredAgain) {

@@ -181,10 +181,14 @@ void OzrDateEdit::ChangeField(int virtualKey) {
     Show(editor);
 }
 
-// Whoever taps behind the date and types means a whole one. What is typed too much behind one is dropped.
+// Whoever taps behind the date and types means a whole one, or goes on with one that he has begun. What is
+// typed too much behind one is dropped.
 bool OzrDateEdit::ConsumeChar(char16_t character) {
     DateFieldEditor editor = ShownEditor();
-    if (isTapped_ && editor.IsLastFilled()) editor.SelectFieldAt(0, mask_.Length());
+    if (isTapped_ && editor.IsLastFilled()) {
+        const auto gap = static_cast<int>(ReadState().text.find(u'_')); // -1: the date is whole
+        editor.SelectFieldAt(std::max(gap, 0), gap > 0 ? gap : mask_.Length());
+    }
     const char letter = editor.CurrentLetter();
     if (!editor.TypeChar(character)) return true;
     editedLetter_ = letter;
