@@ -36,6 +36,19 @@ TEST_F(GridInput, CursorMoveDecidesWhereKeysLead) {
     }
 }
 
+TEST_F(GridInput, AnEntryLeadsOnToTheNextGroup) {
+    OpenGrid("FlexTreeHeader h; FlexLabel a; FlexTextBox b { AutoCursorMove = 1; }");
+    for (const std::string way : {"$LINEFEED", "$LINEUP"}) {
+        Load("x,1,\ny,2,\ny,3,");
+        Do("g.CursorMove = $INPUTITEM + $ENTER + " + way + "; g.RowPosition = 0; g.ColumnPosition = 1;");
+        for (const char16_t* typed : {u"4", u"5", u"6"}) {
+            TypeText(device->Shell().View(), typed);
+            Press(VK_RETURN);
+        }
+        EXPECT_EQ(Column("b"), "4 5 6 ") << way;
+    }
+}
+
 TEST_F(GridInput, NoKeyReachesAColumnWithoutAWidth) {
     OpenGrid(
         "FlexTextBox key { Width = 0; } FlexTextBox a { Width = 50; AutoCursorMove = 1; }"

@@ -165,9 +165,15 @@ bool FlexCursor::MovesDownwards() const {
     return view_.IsRunEdition() && view_.IntegerOf(FlexId::CursorMove) & CursorMove::LineUp;
 }
 
+bool FlexCursor::GoToNextRow() {
+    const FlexCursorMoves moves(view_.Lines(), view_.Layout(), view_.IntegerOf(FlexId::CursorMove));
+    MoveTo(moves.AcrossRows(spot_, FlexCursorMoves::On));
+    return true;
+}
+
 bool FlexCursor::OnEnter(bool shift) {
     if (!(view_.IntegerOf(FlexId::CursorMove) & CursorMove::Enter)) return false;
-    if (MovesDownwards()) return !shift && OnArrow(plat::VK_DOWN);
+    if (MovesDownwards()) return !shift && GoToNextRow();
     return OnArrow(shift ? plat::VK_LEFT : plat::VK_RIGHT);
 }
 
@@ -178,7 +184,7 @@ void FlexCursor::OnEntered(const FlexCellTarget& cell) {
 }
 
 void FlexCursor::Advance() {
-    OnArrow(MovesDownwards() ? plat::VK_DOWN : plat::VK_RIGHT);
+    MovesDownwards() ? GoToNextRow() : OnArrow(plat::VK_RIGHT);
     awaitsEntry_ = false; // a list may be loaded anew after each code
     view_.CatchUp();
 }

@@ -51,6 +51,7 @@ private:
     void LoseRow();
     int FirstColumn(bool forInput) const;
     bool MovesDownwards() const;
+    bool GoToNextRow();
 
     FlexRowRef Row() const;
 

@@ -3,6 +3,7 @@
 #include "engine/flexview/view/flex_layout.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -26,6 +27,12 @@ FlexSpot FlexCursorMoves::AcrossLines(FlexSpot from, Direction direction) const 
     return from;
 }
 
+FlexSpot FlexCursorMoves::AcrossRows(FlexSpot from, Direction direction) const {
+    FlexSpot last = from, next = AcrossLines(from, direction);
+    while (next != last && !next.line.IsData()) last = std::exchange(next, AcrossLines(next, direction));
+    return next.line.IsData() ? next : from;
+}
+
 int FlexCursorMoves::NextColumn(int from, Direction direction) const {
     for (int column = from + direction; column >= 0 && column < std::ssize(layout_.data); column += direction)
         if (skipsLabels_ ? TakesInput(layout_.data[column]) : layout_.data[column]->IsShown()) return column;
@@ -35,7 +42,7 @@ int FlexCursorMoves::NextColumn(int from, Direction direction) const {
 FlexSpot FlexCursorMoves::AcrossColumns(FlexSpot from, Direction direction) const {
     if (!from.IsOnData()) return from;
     if (const int column = NextColumn(from.column, direction); column >= 0) return {from.line, column};
-    const FlexSpot fed = feedsLines_ ? AcrossLines(from, direction) : from;
+    const FlexSpot fed = feedsLines_ ? AcrossRows(from, direction) : from;
     const int first = NextColumn(direction == On ? -1 : static_cast<int>(layout_.data.size()), direction);
     return fed == from || first < 0 ? from : FlexSpot{fed.line, first};
 }

@@ -22,6 +22,7 @@ public:
     FlexCursorMoves(const FlexLines& lines, const FlexLayout& layout, int cursorMove);
 
     FlexSpot AcrossLines(FlexSpot from, Direction direction) const;
+    FlexSpot AcrossRows(FlexSpot from, Direction direction) const; // passes over the lines of groups
     FlexSpot AcrossColumns(FlexSpot from, Direction direction) const;
 
 private:
