@@ -55,30 +55,41 @@ TEST(FileOperations, LeaveAReplacedFileItsRights) {
     EXPECT_EQ(std::filesystem::status(target).permissions(), std::filesystem::perms(0600));
 }
 
+constexpr char listName[] = "system.posix_acl_access";
+
+// The owner and user 7 may read and write; the group what is given, and all others nothing.
+std::string AccessList(char ofGroup) {
+    std::string list("\2\0\0\0\1\0\6\0\xff\xff\xff\xff\2\0\6\0\7\0\0\0\4\0\0\0\xff\xff\xff\xff"
+                     "\x10\0\6\0\xff\xff\xff\xff\x20\0\0\0\xff\xff\xff\xff",
+                     44);
+    list[22] = ofGroup;
+    return list;
+}
+
+std::string AccessListOf(const std::string& file) {
+    std::string list(100, '\0');
+    list.resize(
+        static_cast<size_t>(std::max<ssize_t>(getxattr(file.c_str(), listName, list.data(), 100), 0)));
+    return list;
+}
+
 // Whom the file's list names keeps his rights, and the group gets none of them.
 TEST(FileOperations, LeaveAReplacedFileItsAccessList) {
     const plat::TempFolder folder;
     const std::string source = folder.Name() + "/new", target = folder.Name() + "/customers";
     ASSERT_FALSE(plat::WriteFile(source, "new", 0644));
     ASSERT_FALSE(plat::WriteFile(target, "old", 0600));
-    // The owner and user 7 may read and write; the group and all others nothing.
-    const std::string list("\2\0\0\0\1\0\6\0\xff\xff\xff\xff\2\0\6\0\7\0\0\0\4\0\0\0\xff\xff\xff\xff"
-                           "\x10\0\6\0\xff\xff\xff\xff\x20\0\0\0\xff\xff\xff\xff",
-                           44);
-    constexpr char listName[] = "system.posix_acl_access";
+    const std::string list = AccessList(0);
     if (setxattr(target.c_str(), listName, list.data(), list.size(), 0) != 0) GTEST_SKIP();
     NoDialogs dialogs;
     EXPECT_TRUE(FileOperations(dialogs, FileOperations::AsksNothing).Copy(source, target));
-    std::string kept(100, '\0');
-    kept.resize(
-        static_cast<size_t>(std::max<ssize_t>(getxattr(target.c_str(), listName, kept.data(), 100), 0)));
-    EXPECT_EQ(kept, list);
+    EXPECT_EQ(AccessListOf(target), list);
 
     // Without one, it takes none from its folder, which has one for new files.
     ASSERT_FALSE(plat::WriteFile(folder.Name() + "/plain", "old", 0600));
     ASSERT_EQ(setxattr(folder.Name().c_str(), "system.posix_acl_default", list.data(), list.size(), 0), 0);
     EXPECT_TRUE(FileOperations(dialogs, FileOperations::AsksNothing).Copy(source, folder.Name() + "/plain"));
-    EXPECT_LT(getxattr((folder.Name() + "/plain").c_str(), listName, nullptr, 0), 0);
+    EXPECT_EQ(AccessListOf(folder.Name() + "/plain"), "");
 }
 
 // Another user can be played by an administrator only.
@@ -87,18 +98,23 @@ TEST(FileOperations, OfOtherUsersOpenNoFileToTheirOwnGroup) {
     constexpr uid_t user = 65534, oldGroup = 4000;
     const plat::TempFolder folder;
     const std::string source = folder.Name() + "/new", target = folder.Name() + "/customers";
+    const std::string shared = folder.Name() + "/shared";
     ASSERT_FALSE(plat::WriteFile(source, "new", 0644));
-    ASSERT_FALSE(plat::WriteFile(target, "old", 0660));
-    ASSERT_EQ(chown(target.c_str(), user, oldGroup) | chown(folder.Name().c_str(), user, user), 0);
+    ASSERT_FALSE(plat::WriteFile(target, "old", 0660) || plat::WriteFile(shared, "old", 0660));
+    const bool hasList = setxattr(shared.c_str(), listName, AccessList(6).data(), 44, 0) == 0;
+    for (const std::string& each : {target, shared}) ASSERT_EQ(chown(each.c_str(), user, oldGroup), 0);
+    ASSERT_EQ(chown(folder.Name().c_str(), user, user), 0);
     const plat::Descriptor ofDisk(open(source.c_str(), O_RDONLY | O_CLOEXEC)); // as if the user had made it
     NoDialogs dialogs;
     ASSERT_EQ(setegid(user) | seteuid(user), 0);
-    const bool isCopied = FileOperations(dialogs, FileOperations::AsksNothing).Copy(source, target);
+    FileOperations operations(dialogs, FileOperations::AsksNothing);
+    const bool isCopied = operations.Copy(source, target) && operations.Copy(source, shared);
     const bool isRight = plat::SetRights(ofDisk.Get(), 0600);
     ASSERT_EQ(seteuid(0) | setegid(0), 0);
     EXPECT_TRUE(isCopied && isRight);
     EXPECT_EQ(plat::ReadFile(target), "new");
     EXPECT_EQ(std::filesystem::status(target).permissions(), std::filesystem::perms(0600));
+    EXPECT_EQ(AccessListOf(shared), hasList ? AccessList(0) : ""); // colleagues whom it names keep theirs
 }
 
 // Scripts find names in any letter case, but a disk can hold both.

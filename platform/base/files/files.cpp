@@ -7,6 +7,8 @@
 
 #include <fcntl.h>
 #include <linux/limits.h>
+#include <linux/posix_acl.h>
+#include <linux/posix_acl_xattr.h>
 #include <pwd.h>
 #include <sys/random.h>
 #include <sys/stat.h>
@@ -19,6 +21,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <span>
 #include <utility>
 
 namespace plat {
@@ -47,14 +50,22 @@ Descriptor CreateBeside(const std::string& target, unsigned rights, std::string&
     }
 }
 
-// Beside such a list, the mode's rights of the group are only the most that anybody in the list has.
-bool TakeAccessList(int file, const std::string& replaced) {
+// Beside such a list, the mode's rights of the group are only the most that anybody in the list has. Another
+// group gets only what everybody has, whose entry is the last. False: so it has to be in the mode.
+bool TakeAccessList(int file, const std::string& replaced, bool sameGroup) {
     constexpr char name[] = "system.posix_acl_access";
     std::string list(XATTR_SIZE_MAX, '\0');
     const ssize_t length = lgetxattr(replaced.c_str(), name, list.data(), list.size());
     if (length < 0 && errno == ENODATA)
-        return fremovexattr(file, name) == 0; // which the folder gave the new one
-    return length <= 0 || fsetxattr(file, name, list.data(), static_cast<size_t>(length), 0) == 0;
+        return fremovexattr(file, name) == 0 && sameGroup; // which the folder gave the new one
+    if (length <= 0) return sameGroup;
+    list.resize(static_cast<size_t>(length));
+    using Entry = posix_acl_xattr_entry;
+    const std::span entries(reinterpret_cast<Entry*>(list.data() + sizeof(posix_acl_xattr_header)),
+                            (list.size() - sizeof(posix_acl_xattr_header)) / sizeof(Entry));
+    for (Entry& each : entries)
+        if (each.e_tag == ACL_GROUP_OBJ && !sameGroup) each.e_perm = entries.back().e_perm;
+    return fsetxattr(file, name, list.data(), list.size(), 0) == 0;
 }
 
 std::error_code Replace(const std::string& target, std::string_view bytes, bool replaces, unsigned rights) {
@@ -133,8 +144,7 @@ bool TakeRights(int file, const std::string& replaced) {
     const bool sameGroup =
         fstat(file, &made) == 0 && made.st_gid == old.st_gid; // also where no disk lets it change
     mode_t rights = old.st_mode & (sameOwner ? 07777 : 0777);
-    // Another group gets only what everybody has.
-    if (!sameGroup || !TakeAccessList(file, replaced)) rights = (rights & ~070u) | (rights & 07) << 3;
+    if (!TakeAccessList(file, replaced, sameGroup)) rights = (rights & ~070u) | (rights & 07) << 3;
     return SetRights(file, rights);
 }
 
