@@ -605,6 +605,22 @@ TEST_F(KeysTest, GoToTheFieldWhoseTapHasClosedAListOrAPopUp) {
     EXPECT_EQ(Ask("//.main.p.Value, //.main.n.Value, //.main.d.Value"), "0 5 2026/12/29");
 }
 
+TEST_F(KeysTest, ThatGiveTheCalculatorNothingLeaveTheNumber) {
+    OpenSource("Form main { NumberEdit n { Width = 90; Height = 30; Value = 77.5; Format = \"990.0\"; } }");
+    for (const auto& [typed, number] : {std::pair("", "77.5"), {"0", "0"}}) {
+        onModal = [&](QWidget* popup) {
+            for (const char* key = typed; *key; key++)
+                QApplication::postEvent(popup,
+                                        new QKeyEvent(QEvent::KeyPress, *key, Qt::NoModifier, QString(*key)));
+            QApplication::postEvent(popup,
+                                    new QKeyEvent(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, "\r"));
+        };
+        Press(plat::VK_SPACE);
+        Run("//.DecideValue();");
+        EXPECT_EQ(Ask("//.main.n.Value"), number) << typed;
+    }
+}
+
 TEST_F(KeysTest, GoToTheFieldWhoseTapHasClosedTheMenuOfAnother) {
     OpenSource("Form main { TextBox a { Width = 90; Height = 30; } TextBox b { Y = 200; Width = 90; Height = "
                "30; } }");

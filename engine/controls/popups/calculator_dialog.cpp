@@ -107,8 +107,12 @@ private:
         return noKey;
     }
 
+    // A blank behind a number has opened it unawares: the Enter that follows must not make the number 0.
     void Execute(Calculator::Key key) {
-        if (calculator_.ExecuteKey(key)) accept();
+        if (calculator_.ExecuteKey(key))
+            isUsed_ ? accept() : reject();
+        else
+            isUsed_ = true;
     }
 
     void ExecuteCharacter(char character) {
@@ -187,6 +191,7 @@ private:
     }
 
     Calculator calculator_;
+    bool isUsed_ = false;
     int heldKey_ = noKey;
     bool isDown_ = false; // the pointer is over it
 };
