@@ -85,9 +85,9 @@ std::optional<std::string> ContentOf(const CPjFile& file) {
 
 // The runtime knows a manifest that stands for its archive by the declaration, which a packed one can lack.
 std::string ManifestOf(CProject& project) {
-    const CPjFile* own = FindOwnManifest(project);
-    std::string text =
-        own ? ContentOf(*own).value_or("") : BuildOzaManifest(project.Settings(), project.Folder());
+    const CPjFile* file = FindOwnManifest(project);
+    const std::optional<std::string> own = file ? ContentOf(*file) : std::nullopt; // it can have gone
+    std::string text = own ? *own : BuildOzaManifest(project.Settings(), project.Folder());
     const std::string_view mark = ByteOrderMark(encodingUtf8);
     if (text.find("<?xml") == text.npos)
         text.insert(text.starts_with(mark) ? mark.size() : 0, "<?xml version=\"1.0\"?>");

@@ -408,6 +408,9 @@ TEST_F(Serving, AnOpenProjectStandsInForItsArchive) {
     Serve();
     EXPECT_TRUE(Ask("GET http://shop.example/app.oza")
                     .contains("\r\n\r\n<?xml version=\"1.0\"?><project><import src=\"kit.ozr\"/></project>"));
+    QFile::remove(Path("shop/project.xml"));
+    Serve();
+    EXPECT_TRUE(Ask("GET http://shop.example/app.oza").endsWith(answer.section("\r\n\r\n", 1)));
 }
 
 TEST_F(Serving, AnArchiveThatIsNotFetchedIsNotCalledDamaged) {
