@@ -411,6 +411,33 @@ TEST_F(Fields, TellOnceWhenAnEntryHasEnded) {
     }
 }
 
+TEST_F(Fields, TakeWhatIsTypedIntoAZero) {
+    OpenControls(R"(TextBox:Number n { Width = 200; Height = 20; Format = "990.00"; MaxLength = 3; }
+                    TextBox code { Y = 30; Width = 200; Height = 20; Value = "0"; })");
+    const auto enter = [&](const char* start, int tapAt, plat::TextView typed) {
+        Do("code.SetFocus(); n.Value = " + std::string(start) + ";");
+        ClickIn("n", tapAt, 10);
+        Type(typed);
+        Key(plat::VK_RETURN);
+        return Read("n.Value");
+    };
+    EXPECT_EQ(enter("0", 100, u"123"), "123");
+    EXPECT_EQ(enter("0", 100, u"-5"), "-5");
+    EXPECT_EQ(enter("0", 100, u"\b12"), "12");
+    EXPECT_EQ(enter("7", 100, u"1"), "17"); // he corrects it
+    EXPECT_EQ(enter("7", 195, u"1"), "71");
+
+    ClickIn("n", 195, 10);
+    Type(u"5");
+    Do("n.Value = 0;"); // the script has booked it, and the next one follows
+    Type(u"8");
+    EXPECT_EQ(Shown("n"), "8");
+
+    ClickIn("code", 195, 10);
+    Type(u"7");
+    EXPECT_EQ(Shown("code"), "07");
+}
+
 TEST_F(Fields, GoOnWithAnIncompleteEntryAfterABox) {
     OpenControls(R"(TextBox:Number n { Height = 20; Format = "9,990.00"; }
                     TextBox:Date d { Y = 30; Height = 20; })");

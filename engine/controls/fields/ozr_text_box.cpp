@@ -44,6 +44,18 @@ plat::DWORD OzrTextBox::EditStyle() {
     return OzrEditBase::EditStyle() | (ValueOf(ControlId::Password).ToBoolean() ? plat::ES_PASSWORD : 0);
 }
 
+// Digits that are typed in front of it would make tenfold of the number.
+bool OzrTextBox::ShowsZero() {
+    return GetPropertyType(PropertyId::Value) != OzrDataType::String &&
+           plat::GetWindowText(GetWindowHandle()) == u"0";
+}
+
+bool OzrTextBox::OnLButtonDown() {
+    const bool isZero = ShowsZero();
+    if (isZero) SelectAll();
+    return isZero;
+}
+
 // While the user is in the field, a text that was selected whole stays so.
 void OzrTextBox::ShowValue(const OzrData& value) {
     const std::string format = HasFocus() ? "" : ValueOf(DisplayId::Format).GetText();
@@ -52,7 +64,8 @@ void OzrTextBox::ShowValue(const OzrData& value) {
     const EditState before = ReadState();
     if (HasFocus() && text == before.text) return;
     plat::SetWindowText(GetWindowHandle(), text);
-    if (HasFocus() && before.HasSelection() && before.Selected() == before.text) SelectAll();
+    const bool wasSelected = before.HasSelection() && before.Selected() == before.text;
+    if (HasFocus() && (wasSelected || ShowsZero())) SelectAll();
 }
 
 // The value of an entry that is not complete says less than its text, such as 12 for "12.".
