@@ -36,6 +36,12 @@ bool IsPlainText(const Input& input) {
     return !input.characters.empty() && input.characters[0] >= u' ' && !input.held.control && !input.held.alt;
 }
 
+bool Types(const QKeyEvent& event) {
+    constexpr Qt::KeyboardModifiers ofCommands = Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
+    const bool isText = !event.text().isEmpty() && event.text()[0] >= u' ';
+    return event.type() == QEvent::KeyPress && isText && !(event.modifiers() & ofCommands);
+}
+
 QAbstractButton* ButtonOfLetter(const QWidget& receiver, int key) {
     const auto* box = qobject_cast<const QMessageBox*>(receiver.window());
     for (QAbstractButton* each : box ? box->buttons() : QList<QAbstractButton*>())
@@ -102,6 +108,9 @@ bool BoxKeys::MissesItsBox(const QWidget& widget, const QMouseEvent& event) {
 
 // True: the box must not have it. Nobody presses buttons as quickly as a code comes.
 bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
+    // What follows Tab or an arrow there is dropped: it was meant for the place to which that would have led.
+    const bool hasChosen = widget.isVisible() && places_.HasLastKey(PlaceOf(widget.window()));
+    if (Types(event) && !hasChosen && PassesOn(widget, event)) return true; // the form hears of it
     const Input input = plat::HearKey(event);
     if (input.kind == Input::KeyUp) return false;
     KeyPlaces::Key key{input.stroke, InputTime::Made(input.stamp), input.code,
@@ -112,7 +121,7 @@ bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
         return places_.EnterBox(key, PlaceOf(widget.window())), false; // it has judged already
     if (!isAdmitted) return letter_ = {}, true;                        // it was a word's
     if (key.leadsToLetter) return false;
-    if ((isCode || !widget.isVisible()) && PassesOn(widget, event)) return true;
+    if (!widget.isVisible() && PassesOn(widget, event)) return true;
     if (isCode) return letter_ = {}, places_.Refuse(key), true;
     if (IsPlainText(input) && IsAnswer(input, widget) && !places_.MayAnswerByText())
         return Keep(widget, event, plat::gapInTyping), true;
@@ -168,7 +177,8 @@ void BoxKeys::Answer() {
     if (letter.receiver) QCoreApplication::sendEvent(letter.receiver, &release);
 }
 
-// To the form, from a menu that no script has opened. It goes on hearing of keys for a moment.
+// To the form, from a menu that no script has opened, whose lines have no letters. It goes on hearing of keys
+// for a moment.
 bool BoxKeys::PassesOn(const QWidget& widget, const QKeyEvent& event) {
     const QPointer<QWidget> form = plat::HostWidget(plat::GetFocus());
     if (questions_ > 0 || !form || !qobject_cast<const QMenu*>(&widget)) return false;

@@ -16,7 +16,7 @@ class BoxKeys : public QObject {
 public:
     explicit BoxKeys(KeyPlaces& places);
 
-    // While it lives, what opens is a question of a script. A code closes other menus, and goes to the form.
+    // While it lives, what opens is a question of a script. Text closes other menus, and goes to the form.
     class Question {
     public:
         explicit Question(BoxKeys& keys) : keys_(keys) { keys_.questions_++; }

@@ -33,6 +33,7 @@ public:
     bool HasBegun(uint64_t code) const { return code == code_; } // to enter
     void Enter(const Key& key, Place window, Place page);
     void EnterBox(const Key& key, Place box);
+    bool HasLastKey(Place box) const { return box == box_; }
     void OnLetterAnswers();                         // a box: nothing has followed it in time
     void LeaveBox() { box_ = code_ = 0; }           // the code goes elsewhere after all
     Place HeldKeyPage() const { return heldPage_; } // where the key went down that may still be held

@@ -531,20 +531,31 @@ TEST_F(KeysTest, ThatNameAButtonOfABoxPressItAtOnce) {
     EXPECT_EQ(printed, "11");
 }
 
-// Its last letters are on their way to the menu's window when the menu closes.
-TEST_F(KeysTest, OfACodeCloseTheMenuOfAFieldAndReachItWhole) {
+// The last letters are on their way to the menu's window when the menu closes.
+TEST_F(KeysTest, OfATextCloseTheMenuOfAFieldAndReachItWhole) {
     OpenSource(R"(Form main {
-        TextBox a { Width = 100; Height = 24; NextTabKey = $ENTER; function OnTouch() { print(Value); } }
+        TextBox a { Width = 100; Height = 24; NextTabKey = $ENTER; function OnTouch() { print(Value); Value = ""; } }
     })");
-    onModal = [](QWidget* menu) {
-        for (const uint64_t stamp : {1000, 1005, 1010}) PressInBox(*menu, Qt::Key_7, stamp);
-        EXPECT_FALSE(menu->isVisible());
-        EXPECT_TRUE(menu->windowHandle()->handle()) << "the desktop's window has gone";
-        PressInBox(*menu, Qt::Key_Return, 1015);
-    };
-    plat::ClickAt(Find("//.main.a").GetWindowHandle(), 5, 5, 2);
-    ASSERT_TRUE(plat::Settle());
-    EXPECT_EQ(printed, "777");
+    const struct {
+        std::vector<uint64_t> stamps;
+        bool hasChosen; // by a key
+        std::string printed;
+    } cases[] = {{{1000, 1005, 1010}, false, "777"}, // a code
+                 {{3000, 3160, 3185}, false, "777"}, // by hand
+                 {{5000, 5160, 5185}, true, ""}};
+    for (const auto& [stamps, hasChosen, expected] : cases) {
+        printed.clear();
+        onModal = [&](QWidget* menu) {
+            if (hasChosen) PressInBox(*menu, Qt::Key_Return, stamps[0] - 500);
+            for (const uint64_t stamp : stamps) PressInBox(*menu, Qt::Key_7, stamp);
+            EXPECT_EQ(menu->isVisible(), hasChosen);
+            EXPECT_TRUE(menu->windowHandle()->handle()) << "the desktop's window has gone";
+            hasChosen ? void(menu->close()) : PressInBox(*menu, Qt::Key_Return, stamps[2] + 5);
+        };
+        plat::ClickAt(Find("//.main.a").GetWindowHandle(), 5, 5, 2);
+        ASSERT_TRUE(plat::Settle());
+        EXPECT_EQ(printed, expected) << stamps[0];
+    }
 }
 
 TEST_F(KeysTest, ThatComeLateToTheListThatTheirCodeHasClosedFollowIt) {
