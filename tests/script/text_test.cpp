@@ -303,6 +303,7 @@ TEST(ScriptSource, IsReadAsTheRuntimeReadsIt) {
     };
     for (const auto& [bytes, encoding] : cases)
         EXPECT_EQ(EncodingOfScript(bytes, {0x4124}), encoding) << bytes;
+    EXPECT_EQ(EncodingOfScript("#encoding \"EUC-JP\"\n/* \xC6\xFC */", {}), encodingEuc) << "a colleague's";
     EXPECT_TRUE(LacksMark("/* あ */", {0x4124}));
     for (const char* read :
          {"/* a */", "\xEF\xBB\xBF/* あ */", "#encoding \"UTF-8\"\n/* あ */", "/* \x93\xFA */"})

@@ -30,7 +30,12 @@ bool LacksMark(std::string_view bytes, RuntimeTarget target) {
 }
 
 TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target) {
-    const TextEncoding named = EncodingOf(CodePageOfScript(bytes, OzrClassManagerD(target)));
+    // A colleague's target can know "#encoding" though this one does not: the file is written so all the
+    // same.
+    constexpr RuntimeTarget latest{.apiWord = 0};
+    int codePage = CodePageOfScript(bytes, OzrClassManagerD(target));
+    if (codePage == 0) codePage = CodePageOfScript(bytes, OzrClassManagerD(latest));
+    const TextEncoding named = EncodingOf(codePage);
     const bool fits = (named == encodingUtf16) == IsWide(bytes);
     if (fits && !ConvertTextToUtf8(bytes, named).firstLoss) return named;
     const TextEncoding detected = DetectFileEncoding(bytes);
