@@ -30,8 +30,7 @@ bool LacksMark(std::string_view bytes, RuntimeTarget target) {
 }
 
 TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target) {
-    // A colleague's target can know "#encoding" though this one does not: the file is written so all the
-    // same.
+    // A colleague's target can know "#encoding" though this one does not.
     constexpr RuntimeTarget latest{.apiWord = 0};
     int codePage = CodePageOfScript(bytes, OzrClassManagerD(target));
     if (codePage == 0) codePage = CodePageOfScript(bytes, OzrClassManagerD(latest));
