@@ -322,8 +322,9 @@ void ProjectCommands::AskForFiles() {
     if (!paths.isEmpty()) AddFiles(paths);
 }
 
+// Also when the project file has changed behind the dialog: reloading then adds them again.
 void ProjectCommands::AddFiles(const QStringList& paths) {
-    if (!CanChange()) return;
+    if (!Node()) return;
     CPjNodeBase* target = Node();
     CProject& project = Project();
     services_.status.SetStatusText(Tr("project.reading", project.GetName()));

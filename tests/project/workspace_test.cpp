@@ -2,6 +2,7 @@
 #include "platform/base/text/codepage.h"
 #include "tests/project/project_fixture.h"
 
+#include <QLineEdit>
 #include <sys/resource.h>
 
 #include <csignal>
@@ -219,6 +220,24 @@ TEST_F(Workspace, AColleaguesVersionIsNeverWrittenOver) {
     EXPECT_TRUE(Holds(At("Shop.ypm"), "Mall") && Holds(At("Shop.ypm"), "path=\"mine.txt\""));
     EXPECT_FALSE(Holds(SideFile(), "unsaved"));
     EXPECT_EQ(Project().Settings().securityLevel, 3);
+}
+
+TEST_F(Workspace, FilesChosenWhileAColleaguesVersionArrivesAreAdded) {
+    OpenShop();
+    Put(At("mine.txt"), "");
+    const std::string theirs = BytesOf(At("Shop.ypm")) + "\n";
+    OnNextDialog([&](QWidget& dialog) {
+        Put(At("Shop.ypm"), theirs);
+        Root().OnWatchTimer();
+        Find<QLineEdit>(dialog, "fileNameEdit").setText(At("mine.txt"));
+        static_cast<QDialog&>(dialog).accept();
+    });
+    Run("project.addFiles");
+    EXPECT_TRUE(OutputText().contains("was not saved"));
+    EXPECT_EQ(BytesOf(At("Shop.ypm")), theirs);
+
+    Run("project.reloadProject");
+    EXPECT_TRUE(Holds(At("Shop.ypm"), "path=\"mine.txt\""));
 }
 
 // Its layout alone is nothing of the user's.
