@@ -338,6 +338,20 @@ TEST_F(Fields, TakeAValueFromAScriptAsRight) {
     EXPECT_EQ(Shown("zip"), "98_-____");
 }
 
+TEST_F(Fields, TakeAWholeCodeWhereATapWasBetweenTheBlanks) {
+    OpenControls(
+        R"(MaskEdit code { Height = 20; Width = 200; Mask = "(LL) 0000"; } Button other { Y = 30; })");
+    for (const bool isDouble : {false, true}) {
+        Do("code.Clear(); other.SetFocus();");
+        isDouble ? plat::DoubleClickAt(Window("code"), 40, 10) : plat::ClickAt(Window("code"), 40, 10);
+        Type(u"AB1234");
+        EXPECT_EQ(Shown("code"), "(AB) 1234") << isDouble;
+    }
+    ClickIn("code", 40, 10); // he corrects a digit; the first letter would refuse it
+    Type(u"9");
+    EXPECT_NE(Shown("code"), "(AB) 1234");
+}
+
 TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
     OpenControls(R"(DateEdit d { Height = 20; Width = 200; ShowFormat = $TRUE; Format = "YYYY/MM/DD;"; })");
     for (const std::string date : {"20240229", "20251231"}) {

@@ -77,6 +77,11 @@ std::optional<OzrData> OzrMaskEdit::ReadInputValue() {
     return OzrData::OfText(plat::ToNarrow(mask_.StripMask(text)));
 }
 
+// The end of what is typed between the blanks of an empty field would be cut off.
+bool OzrMaskEdit::OnLButtonDown() {
+    return ReadState().text == mask_.ApplyMask({}) && Edit(&InputMask::Home);
+}
+
 // Where a click has put the caret behind the pattern, nothing could be typed.
 plat::LRESULT OzrMaskEdit::WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
                                       plat::LPARAM lParam) {

@@ -27,6 +27,8 @@ protected:
     bool HandleEditKey(const KeyEventArgs& key) override;
     bool ConsumeChar(char16_t character) override;
     int WantedClasses() override;
+    bool OnLButtonDown() override;
+    bool OnLButtonDblClk() override { return OnLButtonDown(); }
     std::optional<plat::Text> GetCopyText(bool cuts) override;
     bool ClearSelection() override;
     void PasteText(plat::TextView text) override;
