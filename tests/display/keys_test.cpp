@@ -617,18 +617,27 @@ TEST_F(KeysTest, GoToTheFieldWhoseTapHasClosedAListOrAPopUp) {
 }
 
 TEST_F(KeysTest, ThatGiveTheCalculatorNothingLeaveTheNumber) {
-    OpenSource("Form main { NumberEdit n { Width = 90; Height = 30; Value = 77.5; Format = \"990.0\"; } }");
-    for (const auto& [typed, number] : {std::pair("", "77.5"), {"0", "0"}}) {
+    OpenSource("Form main { NumberEdit n { Width = 90; Height = 30; Format = \"990.0\"; } }");
+    const struct {
+        bool withNumber; // Shift+Space
+        std::vector<int> keys;
+        std::string number;
+    } cases[] = {{false, {}, "77.5"},
+                 {false, {Qt::Key_Backspace}, "77.5"},
+                 {false, {Qt::Key_0}, "0"},
+                 {true, {Qt::Key_Backspace, Qt::Key_Backspace}, "77"}};
+    for (const auto& [withNumber, keys, number] : cases) {
+        Run("//.main.n.Value = 77.5;");
         onModal = [&](QWidget* popup) {
-            for (const char* key = typed; *key; key++)
-                QApplication::postEvent(popup,
-                                        new QKeyEvent(QEvent::KeyPress, *key, Qt::NoModifier, QString(*key)));
+            for (const int key : keys)
+                QApplication::postEvent(popup, new QKeyEvent(QEvent::KeyPress, key, Qt::NoModifier,
+                                                             key == Qt::Key_0 ? "0" : "\b"));
             QApplication::postEvent(popup,
                                     new QKeyEvent(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, "\r"));
         };
-        Press(plat::VK_SPACE);
+        Press(plat::VK_SPACE, withNumber);
         Run("//.DecideValue();");
-        EXPECT_EQ(Ask("//.main.n.Value"), number) << typed;
+        EXPECT_EQ(Ask("//.main.n.Value"), number) << keys.size();
     }
 }
 

@@ -115,6 +115,11 @@ private:
             isUsed_ = true;
     }
 
+    void Backspace() {
+        isUsed_ |= calculator_.Current() != 0;
+        calculator_.Backspace();
+    }
+
     void ExecuteCharacter(char character) {
         for (int key = 0; key < keyCount; key++)
             if (keyFaces[key].characters.find(character) != std::string_view::npos)
@@ -130,7 +135,7 @@ private:
         else if (key == Qt::Key_F9)
             Execute(Calculator::Key::Negate);
         else if (key == Qt::Key_Backspace)
-            calculator_.Backspace();
+            Backspace();
         else if (event->modifiers() & Qt::ControlModifier && key >= Qt::Key_A && key <= Qt::Key_Z)
             ExecuteCharacter(static_cast<char>(key - Qt::Key_A + 1));
         else if (plat::ReadKey(*event).virtualKey == plat::VK_DECIMAL)
