@@ -150,8 +150,8 @@ KeyQueue::Verdict KeyQueue::JudgeKey(const Input& input) {
 KeyQueue::Verdict KeyQueue::JudgeByReceiver(const Input& input) {
     if (input.kind != Input::KeyDown) return Verdict::Deliver;
     if (plat::ComboBox_GetList(plat::GetFocus())) return JudgeInList(input);
-    const bool isMeantForButton = given_ && plat::GetFocus() == given_ && input.virtualKey == plat::VK_SPACE;
-    return isMeantForButton ? JudgeSpace(input) : Verdict::Deliver;
+    if (input.virtualKey != plat::VK_SPACE) return Verdict::Deliver;
+    return given_ && plat::GetFocus() == given_ ? JudgeSpace(input) : JudgeBlank(input);
 }
 
 // Whether the key still finds what it was meant for.
@@ -203,6 +203,19 @@ KeyQueue::Verdict KeyQueue::JudgeSpace(const Input& input) const {
     return company == Company::Unknown ? Verdict::Wait : Verdict::Drop;
 }
 
+// One in a number or a date, such as "1 841.25" or a balance's "   12.35 g", is no wish for the calculator.
+KeyQueue::Verdict KeyQueue::JudgeBlank(const Input& input) {
+    constexpr std::chrono::milliseconds patience(5);
+    if (!context_->Lock(patience)) return Verdict::Wait;
+    OzrDisplayObjectBase* field = TypingPlace::Field();
+    const bool opensHelper = field && field->OpensHelper();
+    context_->Unlock();
+    const bool goesOn = lastLetter_ && TimeOf(input).MillisecondsAfter(*lastLetter_) <= plat::gapInTyping;
+    const Company company = !opensHelper ? Company::None : goesOn ? Company::Code : CompanyOf(input);
+    if (company == Company::Unknown) return Verdict::Wait;
+    return company == Company::Code ? Verdict::Drop : Verdict::Deliver;
+}
+
 // Single letters choose in a field's open list. A code closes it, unless a choice has begun there. An Enter
 // that follows arrows closely ends no code.
 KeyQueue::Company KeyQueue::CompanyInList(const Input& input) const {
@@ -250,6 +263,8 @@ void KeyQueue::OnDelivering(const Input& input) {
     lastKey_ = input.IsPress() ? plat::VK_LBUTTON : input.virtualKey;
     press_.key = 0;
     given_ = {};
+    const bool isLetter = input.IsTyping() && !input.characters.empty() && input.characters[0] > u' ';
+    lastLetter_ = isLetter ? std::optional(TimeOf(input)) : std::nullopt;
     if (!input.IsTyping()) return;
     typed_ = plat::UsersWork::Now();
     places_.Enter(KeyOf(input), WindowOfKeys(), plat::GetParent(plat::GetFocus()).id);

@@ -49,6 +49,7 @@ private:
     void FollowTaps(const plat::Input& next);
     Verdict JudgeByReceiver(const plat::Input& input);
     Verdict JudgeSpace(const plat::Input& input) const;
+    Verdict JudgeBlank(const plat::Input& input);
     Verdict JudgeInList(const plat::Input& input);
     enum class Company { None, Unknown, Code }; // whether a key has come alone
     Company CompanyOf(const plat::Input& input) const;
@@ -74,7 +75,8 @@ private:
     Work typed_;                            // of the last key
     BoxKeys boxes_;
 
-    int lastKey_ = 0; // that was delivered, or VK_LBUTTON for a tap
+    int lastKey_ = 0;                           // that was delivered, or VK_LBUTTON for a tap
+    std::optional<plat::InputTime> lastLetter_; // none: another key or a tap has come since
     // Neither a key nor a quick tap presses a button again before all is done that the first one has caused.
     struct {
         int key = 0;

@@ -28,6 +28,7 @@ protected:
     // Keys that follow at once count as the rest of a scanned code, and are dropped.
     void WaitForTheNextCode() { std::this_thread::sleep_for(std::chrono::milliseconds(60)); }
     void OpenPopup(int key, bool shift = false) {
+        WaitForTheNextCode();
         Key(key, shift);
         WaitForTheNextCode();
     }

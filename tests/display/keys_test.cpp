@@ -616,6 +616,31 @@ TEST_F(KeysTest, GoToTheFieldWhoseTapHasClosedAListOrAPopUp) {
     EXPECT_EQ(Ask("//.main.p.Value, //.main.n.Value, //.main.d.Value"), "0 5 2026/12/29");
 }
 
+TEST_F(KeysTest, OfANumberOrADateOpenNoHelperByTheirBlanks) {
+    OpenSource(R"(Form main {
+        NumberEdit n { Width = 90; Height = 30; Format = "99990.00"; }
+        DateEdit d { Y = 40; Width = 150; Height = 30; Format = "DD.MM.YYYY HH24:MI"; }
+    })");
+    int opened = 0;
+    onModal = [&](QWidget* popup) { opened++, popup->close(); };
+    uint64_t stamp = 1'000'000;
+    const auto enter = [&](const std::string& field, const std::string& text, bool isCode) {
+        Run("//.main." + field + ".Clear(); //.main." + field + ".SetFocus();");
+        stamp += 10'000;
+        isCode ? Scan(text + "\n", stamp) : TypeByHand(text + "\r", stamp);
+        EXPECT_TRUE(plat::Settle());
+        return Ask("//.main." + field + ".Value");
+    };
+    for (const bool isCode : {false, true}) {
+        EXPECT_EQ(enter("n", "1 841.25 ", isCode), "1841.25") << isCode;
+        EXPECT_EQ(enter("d", "24.12.2026 14:05", isCode), "2026/12/24 14:05") << isCode;
+    }
+    EXPECT_EQ(enter("n", "   12.35 g", true), "12.35"); // as a balance sends it
+    EXPECT_EQ(opened, 0);
+    for (const std::string field : {"n", "d"}) enter(field, " ", false);
+    EXPECT_EQ(opened, 2);
+}
+
 TEST_F(KeysTest, ThatGiveTheCalculatorNothingLeaveTheNumber) {
     OpenSource("Form main { NumberEdit n { Width = 90; Height = 30; Format = \"990.0\"; } }");
     const struct {
@@ -635,6 +660,7 @@ TEST_F(KeysTest, ThatGiveTheCalculatorNothingLeaveTheNumber) {
             QApplication::postEvent(popup,
                                     new QKeyEvent(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, "\r"));
         };
+        plat::PumpMessages(2 * plat::gapInCode); // else it belongs to a code
         Press(plat::VK_SPACE, withNumber);
         Run("//.DecideValue();");
         EXPECT_EQ(Ask("//.main.n.Value"), number) << keys.size();

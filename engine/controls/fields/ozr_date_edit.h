@@ -13,6 +13,7 @@ public:
     OzrNode* Clone() const override { return new OzrDateEdit(*this); }
     bool SetProperty(int id, const OzrData& value, bool notify) override;
     bool WantsKey(const KeyEventArgs& key) override;
+    bool OpensHelper() override { return true; }
 
 protected:
     OzrDateEdit(const OzrDateEdit& source) : OzrEditBase(source), reference_(source.reference_) {}

@@ -101,6 +101,10 @@ bool OzrNumberEdit::WantsKey(const KeyEventArgs& key) {
            std::ranges::any_of(plat::CharactersOfKey(), [&](char16_t each) { return entry_.Accepts(each); });
 }
 
+bool OzrNumberEdit::OpensHelper() {
+    return IntegerOf(ControlId::UseHelper) != popupOff;
+}
+
 bool OzrNumberEdit::HandleEditKey(const KeyEventArgs& key) {
     switch (key.virtualKey) {
     case plat::VK_BACK:
@@ -113,7 +117,7 @@ bool OzrNumberEdit::HandleEditKey(const KeyEventArgs& key) {
         if (IsAlone(key)) ShowEntry();
         return !key.ctrl;
     case plat::VK_SPACE: {
-        if (key.ctrl || key.alt || IntegerOf(ControlId::UseHelper) == popupOff) return false;
+        if (key.ctrl || key.alt || !OpensHelper()) return false;
         const double start = key.shift ? entry_.Value() : 0;
         std::optional<double> chosen;
         if (WhileHelperIsOpen([&] { chosen = RunCalculator(key.window, PopupScale(), start); }) && chosen)

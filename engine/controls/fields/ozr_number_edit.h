@@ -15,6 +15,7 @@ public:
     bool SetProperty(int id, const OzrData& value, bool notify) override;
     bool OnBindingDependency(OzrTrigger& binding, int property) override;
     bool WantsKey(const KeyEventArgs& key) override;
+    bool OpensHelper() override;
 
 protected:
     OzrNumberEdit(const OzrNumberEdit& source) : OzrEditBase(source) {}

@@ -77,6 +77,7 @@ public:
     // Typing
     virtual bool IsTextInput() const { return false; }
     virtual bool TakesText() const { return IsTextInput(); } // now: a grid's cursor can be on a button
+    virtual bool OpensHelper() { return false; }             // such as a calendar, when Space is pressed
     // The last input that had come when a script put another row below a grid's cursor.
     virtual uint64_t LastRowMove() { return 0; }
     virtual bool CommitInput() { return true; } // the entry has ended: its value is told
