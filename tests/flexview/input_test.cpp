@@ -46,6 +46,15 @@ TEST_F(GridInput, AnEntryLeadsOnToTheNextGroup) {
             Press(VK_RETURN);
         }
         EXPECT_EQ(Column("b"), "4 5 6 ") << way;
+
+        Load("x,1,\ny,2,"); // with the last group folded
+        Do("g.RowPosition = 0; g.ColumnPosition = 1;");
+        for (const int key : {VK_DOWN, VK_LEFT, VK_UP}) Press(key);
+        for (const char16_t* typed : {u"7", u"8"}) {
+            TypeText(device->Shell().View(), typed);
+            Press(VK_RETURN);
+        }
+        EXPECT_EQ(Column("b"), "7  ") << way;
     }
 }
 

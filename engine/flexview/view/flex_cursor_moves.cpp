@@ -30,7 +30,7 @@ FlexSpot FlexCursorMoves::AcrossLines(FlexSpot from, Direction direction) const 
 FlexSpot FlexCursorMoves::AcrossRows(FlexSpot from, Direction direction) const {
     FlexSpot last = from, next = AcrossLines(from, direction);
     while (next != last && !next.line.IsData()) last = std::exchange(next, AcrossLines(next, direction));
-    return next.line.IsData() ? next : from;
+    return next.line.IsData() ? next : AcrossLines(from, direction); // where nothing is overwritten
 }
 
 int FlexCursorMoves::NextColumn(int from, Direction direction) const {
