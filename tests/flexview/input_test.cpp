@@ -101,6 +101,15 @@ TEST_F(GridInput, ClicksReachTheirItemOnceWithTheirRow) {
     EXPECT_EQ(Tap(60, 10), "Clicked:a0;");
 }
 
+TEST_F(GridInput, ADoubleClickCountsAlsoWhenItsClickLoadsTheListAnew) {
+    OpenGrid(
+        "FlexLabel a { function OnClicked(e) { //.main.grid.ClearRows(); //.main.grid.InsertRow(3); } }");
+    Do("g.InsertRow(3);");
+    Tap(60, RowY(1));
+    QueueClickAt(window, 60, RowY(1), 1, true);
+    EXPECT_EQ(Log(), "DoubleClicked:a1;");
+}
+
 TEST_F(GridInput, AButtonIsPushedWhenLetGoInsideIt) {
     OpenGrid("FlexButton b;");
     Do("g.InsertRow(3); g.GetRow(2).b.Active = 0;");

@@ -117,8 +117,10 @@ void FlexPointer::OnLButtonDblClk(plat::POINT point, plat::POINT pixels) {
     const std::optional<Hit> hit = HitTest(point);
     if (!hit) return;
     const FlexCellTarget& target = hit->target;
-    if (target.row != pressedRow_) return; // it has moved below the pointer since, and was not meant
-    if (target.item->TakesQuickPresses()) return OnLButtonDown(point, pixels);
+    const bool isQuickPress = target.item->TakesQuickPresses();
+    if (target.row != pressedRow_ && (pressedRow_ || isQuickPress))
+        return; // it has moved there, and was not meant
+    if (isQuickPress) return OnLButtonDown(point, pixels);
     if (closedNow == target || closedBefore == target) return RaiseClick(target, DisplayEvent::Clicked);
     const bool isAsked = target.item->IsFixed() || view_.Cursor().Cell() == target;
     if (!isAsked || !target.item->OnLButtonDblClk(target)) RaiseClick(target, DisplayEvent::DoubleClicked);

@@ -27,6 +27,7 @@ public:
     void Follow(); // lets go of what is gone
     void LetGoOfCell();
     void LetGo();
+    void ForgetRow() { pressedRow_ = nullptr; }
     void Forget(); // what it knows of rows and columns
 
 private:
@@ -50,7 +51,7 @@ private:
 
     OzrFlexView& view_;
     std::optional<FlexCellTarget> held_, closedByPress_;
-    FlexRowRef pressedRow_; // by the last press of the left button
+    FlexRowRef pressedRow_; // by the last press of the left button; null: whatever is there
     bool showsPressed_ = false;
     NodeRef<OzrFlexItem> dragged_; // by its right border
 };

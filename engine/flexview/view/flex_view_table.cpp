@@ -147,6 +147,8 @@ void OzrFlexView::ClearRows() {
     table_.DeleteAllRows();
     wantedTopRow_.reset();
     cursor_.OnRowsCleared();
+    if (plat::UsersWork::IsNow())
+        pointer_.ForgetRow(); // a click may load the list anew, and be a double click's first
     StoreRowCount();
 }
 
