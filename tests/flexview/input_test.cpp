@@ -150,6 +150,26 @@ TEST_F(GridInput, ATapThatEndsAnEntryChoosesItsRowBeforeTheHandlerSorts) {
     EXPECT_EQ(Column("key") + Column("s"), "d c b a  2  1 ");
 }
 
+// A form with an answer, which puts the finished rows to the end, and with an ear for codes.
+class GridInForm : public GridTest {
+protected:
+    void SetUp() override {
+        OpenSource(R"(Form main {
+            FlexView grid { Width = 300; Height = 120; FlexRecord rec { FlexHeader key; FlexCheckButton c;
+                FlexTextBox s { function OnTextChanged(e) { e.row.key = "z"; //.main.SetTimer(0.1); } } } }
+            function OnTimer() { SetTimer(0); grid.Sort(0); print("sorted"); }
+            function OnKeyDown(e) { print(e.Key); } })");
+        window = Find("root.main.grid").GetWindowHandle();
+        Load("a,,\nb,,\nc,,");
+    }
+};
+
+TEST_F(GridInForm, TheFormHearsCodesAlsoWhenTheRowOfATickHasGone) {
+    Tap(150, RowY(1));
+    Load("a,,\nb,,");
+    EXPECT_EQ(Press('7'), "7");
+}
+
 TEST_F(GridInput, TheCursorStaysInSightWithAndWithoutBars) {
     OpenGrid("FlexLabel a[5];", "VScroll = $NONE; HScroll = $NONE;");
     Do("g.InsertRow(100000); g.RowPosition = 99990;");

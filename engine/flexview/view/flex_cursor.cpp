@@ -4,6 +4,7 @@
 #include "engine/display/input/input_events.h"
 #include "engine/flexview/editors/flex_editor.h"
 #include "engine/flexview/items/ozr_flex_set.h"
+#include "engine/flexview/items/ozr_flex_text_box.h"
 #include "engine/flexview/script/flex_view_methods.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "engine/vm/context/ozr_context.h"
@@ -143,7 +144,8 @@ void FlexCursor::MoveTo(FlexSpot spot) {
     Store(spot, true, Reveal::Line);
     row_ = chosen_ = Row();
     const std::optional<FlexCellTarget> cell = Cell();
-    awaitsEntry_ = cell && cell->item->IsInputCell() && cell->Cell().prop.isEditable;
+    awaitsEntry_ =
+        cell && dynamic_cast<const OzrFlexTextBox*>(cell->item.get()) && cell->Cell().prop.isEditable;
     if (!isOtherCell) return;
     owesMoved_ = true;
     ContextOf(view_).RequestSync(&view_);
