@@ -164,6 +164,15 @@ protected:
     }
 };
 
+TEST_F(GridInForm, NoEntryOverwritesTheLastOneWhoseAnswerHasSortedTheRows) {
+    Tap(250, RowY(0));
+    for (const char16_t* typed : {u"1", u"2"}) {
+        TypeText(device->Shell().View(), typed);
+        for (std::string log = Press(VK_RETURN); log.empty();) log = Log();
+    }
+    EXPECT_EQ(Column("s"), " 2 1 ");
+}
+
 TEST_F(GridInForm, TheFormHearsCodesAlsoWhenTheRowOfATickHasGone) {
     Tap(150, RowY(1));
     Load("a,,\nb,,");

@@ -100,11 +100,11 @@ void FlexCursor::OnRowsCleared() {
     PutAt(-1, -1);
 }
 
-// Another row must not come below what the user is about to type. Only a list that his own entry sorts keeps
-// the cursor in its place.
+// Another row must not come below what the user is about to type. Only a list that his own entry sorts, or
+// the answer to that, keeps the cursor in its place: what has been entered would be overwritten.
 void FlexCursor::OnRowsSorted() {
     if (!chosen_) return;
-    if (plat::UsersWork::IsNow() && !awaitsEntry_)
+    if (LeadingEvent::LeadOf(ContextOf(view_).Machine().CurrentEvent()) && !awaitsEntry_)
         chosen_ = Row();
     else
         Store({{view_.Table().Rows().IndexOf(*chosen_)}, spot_.column}, false, Reveal::Nothing);
