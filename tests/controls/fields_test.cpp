@@ -428,7 +428,8 @@ TEST_F(Fields, TellOnceWhenAnEntryHasEnded) {
 
 TEST_F(Fields, TakeWhatIsTypedIntoAZero) {
     OpenControls(R"(TextBox:Number n { Width = 200; Height = 20; Format = "990.00"; MaxLength = 3; }
-                    TextBox code { Y = 30; Width = 200; Height = 20; Value = "0"; })");
+                    TextBox code { Y = 30; Width = 200; Height = 20; Value = "0"; }
+                    EditBox:Number lines { Y = 60; Width = 200; Height = 40; })");
     const auto enter = [&](const char* start, int tapAt, plat::TextView typed) {
         Do("code.SetFocus(); n.Value = " + std::string(start) + ";");
         ClickIn("n", tapAt, 10);
@@ -447,6 +448,14 @@ TEST_F(Fields, TakeWhatIsTypedIntoAZero) {
     Do("n.Value = 0;"); // the script has booked it, and the next one follows
     Type(u"8");
     EXPECT_EQ(Shown("n"), "8");
+
+    ClickIn("lines", 100, 10);
+    for (const char* again :
+         {"", "lines.Value = 0; lines.SetFocus();", "lines.SetFocus(); lines.Value = 0;"}) {
+        if (*again) Do("code.SetFocus();"), Do(again);
+        Type(u"12");
+        EXPECT_EQ(Shown("lines"), "12");
+    }
 
     ClickIn("code", 195, 10);
     Type(u"7");

@@ -161,6 +161,14 @@ void OzrEditBase::SelectAll() const {
     plat::Edit_SetSel(GetWindowHandle(), 0, -1);
 }
 
+// Digits that are typed in front of it would make tenfold of the number.
+bool OzrEditBase::SelectZero() {
+    const bool isZero = GetPropertyType(PropertyId::Value) != OzrDataType::String &&
+                        plat::GetWindowText(GetWindowHandle()) == u"0";
+    if (isZero) SelectAll();
+    return isZero;
+}
+
 void OzrEditBase::InsertText(plat::TextView text, int flags) {
     const EditState state = ReadState();
     const int longest = std::max(IntegerOf(DisplayId::MaxLength), 0);

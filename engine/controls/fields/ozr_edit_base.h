@@ -52,7 +52,7 @@ protected:
     virtual bool HandleEditKey(const KeyEventArgs& /*key*/) { return false; }
     virtual bool ConsumeChar(char16_t character);
     virtual int WantedClasses(); // as InputMode names them: whether an input method has work here
-    virtual bool OnLButtonDown() { return false; }
+    virtual bool OnLButtonDown() { return SelectZero(); }
     virtual bool OnLButtonDblClk() { return false; }
     virtual std::optional<plat::Text> GetCopyText(bool /*cuts*/) { return {}; }
     virtual bool ClearSelection() { return false; }
@@ -73,6 +73,7 @@ protected:
     EditState ReadState() const;
     void ShowState(const EditState& state) const;
     void SelectAll() const;
+    bool SelectZero(); // of a number, not a text "0"
     void InsertText(plat::TextView text, int flags);
 
     // Runs a menu or a dialog, through which the field keeps its focus. False: the field is gone.

@@ -59,6 +59,7 @@ void OzrEditBox::ShowValue(const OzrData& value) {
     plat::SetWindowText(GetWindowHandle(),
                         plat::FromNarrow(KeepsLineEnds() ? text : WithLineEnds(text, " ")));
     shown_ = plat::GetWindowText(GetWindowHandle());
+    if (HasFocus()) SelectZero();
 }
 
 // What nobody has edited commits nothing: the window's line ends are not those of the value.

@@ -20,7 +20,7 @@ protected:
     void ShowValue(const OzrData& value) override;
     bool IsNewValue(const OzrData& value) override;
     void StoreInputValue(const OzrData& value) override;
-    void SelectOnFocus() override {} // the caret stays where it was
+    void SelectOnFocus() override { SelectZero(); } // otherwise the caret stays where it was
     bool ClaimNavigationKey(const KeyEventArgs& key, bool& commits) override;
     bool ConsumeChar(char16_t character) override;
     void PasteText(plat::TextView text) override;

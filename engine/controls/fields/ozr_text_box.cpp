@@ -44,18 +44,6 @@ plat::DWORD OzrTextBox::EditStyle() {
     return OzrEditBase::EditStyle() | (ValueOf(ControlId::Password).ToBoolean() ? plat::ES_PASSWORD : 0);
 }
 
-// Digits that are typed in front of it would make tenfold of the number.
-bool OzrTextBox::ShowsZero() {
-    return GetPropertyType(PropertyId::Value) != OzrDataType::String &&
-           plat::GetWindowText(GetWindowHandle()) == u"0";
-}
-
-bool OzrTextBox::OnLButtonDown() {
-    const bool isZero = ShowsZero();
-    if (isZero) SelectAll();
-    return isZero;
-}
-
 // While the user is in the field, a text that was selected whole stays so.
 void OzrTextBox::ShowValue(const OzrData& value) {
     const std::string format = HasFocus() ? "" : ValueOf(DisplayId::Format).GetText();
@@ -65,7 +53,7 @@ void OzrTextBox::ShowValue(const OzrData& value) {
     if (HasFocus() && text == before.text) return;
     plat::SetWindowText(GetWindowHandle(), text);
     const bool wasSelected = before.HasSelection() && before.Selected() == before.text;
-    if (HasFocus() && (wasSelected || ShowsZero())) SelectAll();
+    if (HasFocus() && !SelectZero() && wasSelected) SelectAll();
 }
 
 // The value of an entry that is not complete says less than its text, such as 12 for "12.".

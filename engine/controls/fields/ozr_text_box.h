@@ -22,8 +22,4 @@ protected:
     void ShowValue(const OzrData& value) override;
     void BeginEditText() override;
     void EndEditText() override { ShowValue(ValueOf(PropertyId::Value)); }
-    bool OnLButtonDown() override;
-
-private:
-    bool ShowsZero(); // of a number, not a text "0"
 };
