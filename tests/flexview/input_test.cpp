@@ -346,6 +346,15 @@ TEST_F(GridInput, WhatIsTypedGoesToTheRowThatTheUserHasChosenOrNowhere) {
         Press(VK_RETURN);
         EXPECT_EQ(booked(), expected) << change;
     }
+    // An entry is ended: what comes next is for the row that takes its place.
+    Load("a,\nb,\nc,");
+    Tap(150, RowY(0));
+    for (const char16_t* typed : {u"1", u"2"}) {
+        TypeText(device->Shell().View(), typed);
+        Press(VK_RETURN);
+        Do("g.Sort(0, \"d\");");
+    }
+    EXPECT_EQ(booked(), "c2a1");
     // Lists are loaded anew while somebody scans, and he does not look.
     Load("a,\nb,\nc,");
     Tap(150, RowY(1));

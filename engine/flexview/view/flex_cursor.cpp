@@ -181,7 +181,7 @@ bool FlexCursor::OnEnter(bool shift) {
 
 void FlexCursor::OnEntered(const FlexCellTarget& cell) {
     if (Cell() != cell) return;
-    chosen_ = cell.row;
+    chosen_ = {};
     awaitsEntry_ = false;
 }
 
