@@ -641,6 +641,20 @@ TEST_F(KeysTest, OfANumberOrADateOpenNoHelperByTheirBlanks) {
     EXPECT_EQ(opened, 2);
 }
 
+TEST_F(KeysTest, StayInTheCalculatorOfADialogWhenTheFormBelowIsTapped) {
+    OpenSource("Form main { TextBox t { Width = 90; Height = 30; } }"
+               "Dialog ask { Form f { NumberEdit n { Width = 90; Height = 30; } } }");
+    std::string stayed;
+    onModal = [&](QWidget* popup) {
+        plat::ClickAt(Find("//.main.t").GetWindowHandle(), 5, 5);
+        stayed = popup->isVisible() ? "stayed" : "closed";
+        popup->close();
+    };
+    for (const uint64_t stamp : {1000, 5000}) TypeByHand(" ", stamp); // the first is cut off by the dialog
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(stayed, "stayed");
+}
+
 TEST_F(KeysTest, ThatGiveTheCalculatorNothingLeaveTheNumber) {
     OpenSource("Form main { NumberEdit n { Width = 90; Height = 30; Format = \"990.0\"; } }");
     const struct {

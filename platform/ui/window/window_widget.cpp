@@ -271,6 +271,8 @@ bool WindowWidget::HandsToOwner(const QMouseEvent& event) {
 }
 
 bool WindowWidget::LeadsTyping(const QMouseEvent& press) {
+    const WindowPtr top = FindWindow(top_);
+    if (!top || !IsUsable(*top)) return false; // a dialog is open above it
     Input input = ReadMouse(press);
     input.touched = WindowUnder(*this, input.place);
     const InputGuard* guard = queue_.Guard();
