@@ -4,6 +4,7 @@
 #include "platform/base/types.h"
 
 #include <QDialog>
+#include <QMouseEvent>
 #include <QPointer>
 #include <memory>
 
