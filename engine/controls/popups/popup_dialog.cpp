@@ -5,7 +5,6 @@
 #include "platform/ui/window/window_widget.h"
 
 #include <QGuiApplication>
-#include <QMouseEvent>
 #include <QScreen>
 #include <QTimer>
 #include <QWindow>
@@ -36,10 +35,6 @@ bool PopupDialog::RunAt(QPoint corner) {
     QCoreApplication::instance()->installEventFilter(this);
     const bool isChosen = plat::RunModal(*this, owner_) == Accepted;
     QCoreApplication::instance()->removeEventFilter(this);
-    if (tapped_ && release_) {
-        QCoreApplication::postEvent(tapped_, press_.release());
-        QCoreApplication::postEvent(tapped_, release_.release());
-    }
     return isChosen;
 }
 
@@ -74,12 +69,8 @@ void PopupDialog::TakeKeyboardBack() {
 
 // Whoever taps on another field and types means that one.
 void PopupDialog::TakeMouseBeside(QWidget& widget, const QMouseEvent& event) {
-    if (event.type() != QEvent::MouseButtonRelease) {
-        auto* host = dynamic_cast<plat::WindowWidget*>(&widget);
-        tapped_ = host && host->LeadsTyping(event) ? host : nullptr;
-        press_.reset(event.clone());
-    } else if (tapped_) {
-        release_.reset(event.clone());
+    if (event.type() != QEvent::MouseButtonRelease)
+        tap_.Begin(&widget, event);
+    else if (tap_.End(event))
         reject();
-    }
 }

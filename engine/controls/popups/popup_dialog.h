@@ -2,11 +2,9 @@
 #pragma once
 
 #include "platform/base/types.h"
+#include "platform/ui/services/tap_on_field.h"
 
 #include <QDialog>
-#include <QMouseEvent>
-#include <QPointer>
-#include <memory>
 
 class PopupDialog : public QDialog {
 protected:
@@ -32,6 +30,5 @@ private:
     plat::HWND owner_;
     double scale_;
     QRect ownerArea_, screenArea_;
-    QPointer<QWidget> tapped_; // whose field closes the pop-up
-    std::unique_ptr<QMouseEvent> press_, release_;
+    plat::TapOnField tap_;
 };

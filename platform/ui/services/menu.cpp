@@ -1,5 +1,6 @@
 #include "platform/ui/services/menu.h"
 
+#include "platform/ui/services/tap_on_field.h"
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/qt_text.h"
 #include "platform/ui/window/window_widget.h"
@@ -67,22 +68,16 @@ protected:
 };
 
 // A tap on a field closes the menu, and what is typed next goes there.
-class TapOnField : public QObject {
+class LeaveForField : public QObject {
 public:
-    explicit TapOnField(QMenu& menu) : menu_(menu) { menu.installEventFilter(this); }
-    ~TapOnField() override {
-        if (!host_ || !release_) return;
-        QCoreApplication::postEvent(host_, press_.release());
-        QCoreApplication::postEvent(host_, release_.release());
-    }
+    explicit LeaveForField(QMenu& menu) : menu_(menu) { menu.installEventFilter(this); }
 
 protected:
     bool eventFilter(QObject*, QEvent* event) override {
         const auto type = event->type();
         if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick)
             return Begins(static_cast<QMouseEvent&>(*event));
-        if (type != QEvent::MouseButtonRelease || !host_) return false;
-        release_ = EventFor(*host_, static_cast<QMouseEvent&>(*event));
+        if (type != QEvent::MouseButtonRelease || !tap_.End(static_cast<QMouseEvent&>(*event))) return false;
         menu_.close();
         return true;
     }
@@ -90,16 +85,12 @@ protected:
 private:
     bool Begins(const QMouseEvent& press) {
         const bool isInside = menu_.rect().contains(press.position().toPoint());
-        QWidget* below = isInside ? nullptr : QApplication::widgetAt(press.globalPosition().toPoint());
-        host_ = dynamic_cast<WindowWidget*>(below);
-        if (host_) press_ = EventFor(*host_, press);
-        if (host_ && !host_->LeadsTyping(*press_)) host_ = nullptr;
-        return host_;
+        return tap_.Begin(isInside ? nullptr : QApplication::widgetAt(press.globalPosition().toPoint()),
+                          press);
     }
 
     QMenu& menu_;
-    QPointer<WindowWidget> host_;
-    std::unique_ptr<QMouseEvent> press_, release_;
+    TapOnField tap_;
 };
 
 } // namespace
@@ -119,7 +110,7 @@ int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner)
         const QPointF place = QPointF(screen.x, screen.y) / (host ? host->Ratio() : 1);
         HeldFinger finger;
         menu.installEventFilter(&finger);
-        const TapOnField tap(menu);
+        const LeaveForField leave(menu);
         const ModalScope scope(&menu);
         const QAction* action = menu.exec(place.toPoint());
         if (action) chosen = action->data().toInt();
