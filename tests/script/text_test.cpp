@@ -321,11 +321,11 @@ TEST(ScriptSource, IsWrittenAsANewLineSays) {
         {latin + "a;", "a;", encodingLatin1, encodingSjis},
         {euc + "a;", euc + "b;", encodingSjis, encodingSjis}, // a damaged file
         {euc, "half typed\n" + euc, encodingEuc, encodingEuc},
+        {euc, "#encoding \"UTF-8\"\n", encodingEuc, encodingUtf8},
     };
-    for (const auto& each : cases)
-        EXPECT_EQ(EncodingForScript(each.now, each.old, each.before, {0x4124}), each.after) << each.now;
-    EXPECT_EQ(EncodingForScript(euc, "", encodingSjis, {0x452}), encodingSjis); // it does not know the line
-    EXPECT_EQ(EncodingForScript("", latin, encodingLatin1, {0x452}), encodingSjis);
+    for (const uint16_t target : {0x4124, 0x452}) // the second does not know the line, and a colleague's may
+        for (const auto& each : cases)
+            EXPECT_EQ(EncodingForScript(each.now, each.old, each.before, {target}), each.after) << each.now;
 }
 
 TEST(ClipRecords, KeepTheirBytesAndRefuseDamage) {

@@ -22,6 +22,13 @@ bool IsWide(std::string_view bytes) {
     return bytes.find('\0') != bytes.npos && DetectFileEncoding(bytes) == encodingUtf16;
 }
 
+// A colleague's target can know "#encoding" though this one does not.
+int NamedCodePage(std::string_view bytes, RuntimeTarget target) {
+    constexpr RuntimeTarget latest{.apiWord = 0};
+    const int codePage = CodePageOfScript(bytes, OzrClassManagerD(target));
+    return codePage ? codePage : CodePageOfScript(bytes, OzrClassManagerD(latest));
+}
+
 } // namespace
 
 bool LacksMark(std::string_view bytes, RuntimeTarget target) {
@@ -30,11 +37,7 @@ bool LacksMark(std::string_view bytes, RuntimeTarget target) {
 }
 
 TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target) {
-    // A colleague's target can know "#encoding" though this one does not.
-    constexpr RuntimeTarget latest{.apiWord = 0};
-    int codePage = CodePageOfScript(bytes, OzrClassManagerD(target));
-    if (codePage == 0) codePage = CodePageOfScript(bytes, OzrClassManagerD(latest));
-    const TextEncoding named = EncodingOf(codePage);
+    const TextEncoding named = EncodingOf(NamedCodePage(bytes, target));
     const bool fits = (named == encodingUtf16) == IsWide(bytes);
     if (fits && !ConvertTextToUtf8(bytes, named).firstLoss) return named;
     const TextEncoding detected = DetectFileEncoding(bytes);
@@ -43,9 +46,8 @@ TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target) {
 
 TextEncoding EncodingForScript(std::string_view text, std::string_view old, TextEncoding before,
                                RuntimeTarget target) {
-    const OzrClassManagerD classes(target);
-    const int named = CodePageOfScript(plat::NarrowFromUtf8(text), classes);
-    const bool isNew = named != CodePageOfScript(plat::NarrowFromUtf8(old), classes) ||
+    const int named = NamedCodePage(plat::NarrowFromUtf8(text), target);
+    const bool isNew = named != NamedCodePage(plat::NarrowFromUtf8(old), target) ||
                        (before == encodingLatin1 && !NamesLatin1(text));
     return isNew ? EncodingOf(named) : before;
 }
