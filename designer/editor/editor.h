@@ -37,6 +37,8 @@ public:
     virtual void ShowStatus(const PictureStatus& status) = 0;
     virtual bool IsGuarded() const = 0; // CanModify would ask the user
     virtual bool CanModify() = 0;
+    virtual bool IsBehindFile() const = 0; // which others have written, and FollowFile would read again
+    virtual void FollowFile() = 0;
     virtual QString DocumentPath() const = 0;
 
 protected:

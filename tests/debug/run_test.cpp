@@ -147,6 +147,22 @@ TEST_F(Running, StopsShowsAndGoesOn) {
     EXPECT_EQ(QDir(GetServices().places.workFolder).entryList({"*.sock"}, QDir::System), QStringList());
 }
 
+TEST_F(Running, LeavesWhatIsTypedBehindAPullInThePulledText) {
+    Begin(counting);
+    Press("F5");
+    AwaitOutput("total 60\n");
+    Write("shop/menu.ozr", counting + "/* theirs */\n");
+    OnNextDialog([](QWidget& box) {
+        Type("yz");
+        PressButton(box, "Yes");
+    });
+    Type("x");
+    Settle();
+    AwaitEnd();
+    Press("Ctrl+S"); // asks nothing
+    EXPECT_EQ(Read("shop/menu.ozr"), "xyz" + counting + "/* theirs */\n");
+}
+
 TEST_F(Running, WatchedRowsKeepTheirPlacesAndSurviveARestart) {
     Begin(counting);
     ToggleBreakpoint(4);

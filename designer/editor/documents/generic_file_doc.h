@@ -81,6 +81,7 @@ public:
 
     bool IsGuarded() const override { return false; }
     bool CanModify() override { return true; }
+    bool IsBehindFile() const override { return !IsModified() && file_->HasChanged(); }
     QString DocumentPath() const override { return Path(); }
 
 protected:

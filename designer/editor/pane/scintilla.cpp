@@ -133,16 +133,24 @@ void CScintilla::Execute(std::string_view command) {
 // A guarded text is read-only while the component handles the input, so that it asks before the first change.
 void CScintilla::Guarded(const std::function<void()>& input) {
     if (guard_ != Guard::Off || IsReadOnly() || !shared_.host.IsGuarded()) return input();
-    const QScopedValueRollback guard(guard_, Guard::Unasked);
+    const int anchor = Send(SCI_GETANCHOR), caret = Caret();
+    guard_ = Guard::Unasked;
     SetReadOnly(true);
     input();
     SetReadOnly(false);
+    if (std::exchange(guard_, Guard::Off) != Guard::AwaitsFile) return;
+    // In the old text, saving would lose either the input or what others have written. So it comes again.
+    const bool hasSelected = anchor != Send(SCI_GETANCHOR) || caret != Caret(); // what it was about to change
+    if (hasSelected) Select(anchor, caret);
+    shared_.host.FollowFile();
+    input();
 }
 
 void CScintilla::OnModifyAttempt() {
     if (guard_ != Guard::Unasked) return;
     guard_ = Guard::Refused; // one key can try several changes
     if (!shared_.host.CanModify()) return;
+    if (shared_.host.IsBehindFile()) return void(guard_ = Guard::AwaitsFile);
     guard_ = Guard::Off;
     SetReadOnly(false);
 }

@@ -56,7 +56,7 @@ private:
     struct ViewState {
         int firstVisibleLine, anchor, caret, caretLine;
     };
-    enum class Guard { Off, Unasked, Refused };
+    enum class Guard { Off, Unasked, Refused, AwaitsFile };
 
     void Compose(QInputMethodEvent& event);
     void Guarded(const std::function<void()>& input);
