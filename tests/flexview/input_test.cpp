@@ -155,12 +155,13 @@ class GridInForm : public GridTest {
 protected:
     void SetUp() override {
         OpenSource(R"(Form main {
-            FlexView grid { Width = 300; Height = 120; FlexRecord rec { FlexHeader key; FlexCheckButton c;
+            FlexView grid { Width = 300; Height = 120; FlexRecord rec { FlexHeader key;
+                FlexTextBox n { Width = 50; } FlexCheckButton c { Width = 50; }
                 FlexTextBox s { function OnTextChanged(e) { e.row.key = "z"; //.main.SetTimer(0.1); } } } }
             function OnTimer() { SetTimer(0); grid.Sort(0); print("sorted"); }
             function OnKeyDown(e) { print(e.Key); } })");
         window = Find("root.main.grid").GetWindowHandle();
-        Load("a,,\nb,,\nc,,");
+        Load("a,1,,\nb,2,,\nc,3,,");
     }
 };
 
@@ -174,9 +175,20 @@ TEST_F(GridInForm, NoEntryOverwritesTheLastOneWhoseAnswerHasSortedTheRows) {
 }
 
 TEST_F(GridInForm, TheFormHearsCodesAlsoWhenTheRowOfATickHasGone) {
-    Tap(150, RowY(1));
-    Load("a,,\nb,,");
-    EXPECT_EQ(Press('7'), "7");
+    for (const std::string mode : {"0", "$INPUTITEM + $ENTER"}) {
+        for (const char* emptied : {"", "while (g.RowCount) g.DeleteRow(0);"}) {
+            Do("g.CursorMove = " + mode + ";");
+            Tap(155, RowY(1));
+            Do(emptied);
+            Load("a,1,,\nb,2,,");
+            EXPECT_EQ(Press('7'), "7") << mode << emptied;
+            for (const char16_t* typed : {u" ", u"8"}) {
+                TypeText(device->Shell().View(), typed);
+                Press(VK_RETURN);
+            }
+            EXPECT_EQ(Column("n") + Column("s"), "1 2   ") << mode << emptied;
+        }
+    }
 }
 
 TEST_F(GridInput, TheCursorStaysInSightWithAndWithoutBars) {

@@ -15,7 +15,7 @@
 #include <algorithm>
 
 std::optional<FlexCellTarget> FlexCursor::Cell() const {
-    if (!spot_.Exists() || hasLostRow_) return {};
+    if (!spot_.Exists() || HasLostRow()) return {};
     if (!spot_.line.IsData())
         return view_.TargetOf(view_.Layout().headers[spot_.line.header], spot_.line.row);
     const auto& columns = view_.Layout().data; // which lacks what a script has just added
@@ -39,7 +39,7 @@ void FlexCursor::PutAt(int row, int column, Reveal reveal) {
     Store({{row}, column}, false, reveal);
     owesMoved_ = hasJumped_ = true;
     chosen_ = {};
-    awaitsEntry_ = false;
+    awaited_ = Use::None;
     view_.MarkStale();
 }
 
@@ -92,7 +92,10 @@ void FlexCursor::OnRowsInserted(int position, int count) {
 }
 
 void FlexCursor::LoseRow() {
-    hasLostRow_ = !plat::UsersWork::IsNow() && (hasLostRow_ || awaitsEntry_);
+    if (plat::UsersWork::IsNow())
+        AcceptRow();
+    else if (!HasLostRow())
+        lost_ = awaited_;
 }
 
 void FlexCursor::OnRowsCleared() {
@@ -104,18 +107,20 @@ void FlexCursor::OnRowsCleared() {
 // the answer to that, keeps the cursor in its place: what has been entered would be overwritten.
 void FlexCursor::OnRowsSorted() {
     if (!chosen_) return;
-    if (LeadingEvent::LeadOf(ContextOf(view_).Machine().CurrentEvent()) && !awaitsEntry_)
+    if (LeadingEvent::LeadOf(ContextOf(view_).Machine().CurrentEvent()) && awaited_ != Use::Text)
         chosen_ = Row();
     else
         Store({{view_.Table().Rows().IndexOf(*chosen_)}, spot_.column}, false, Reveal::Nothing);
 }
 
 void FlexCursor::OnRowDeleted(int index) {
-    if (index == spot_.line.row) LoseRow();
     if (view_.RowCount() == 0) {
-        PutAt(-1, -1);
+        OnRowsCleared();
     } else if (index == spot_.line.row) {
+        const Use keys = awaited_ == Use::Text ? Use::None : std::exchange(awaited_, Use::None);
+        LoseRow();
         PutAt(std::min(index, view_.RowCount() - 1), spot_.column, Reveal::IfShown);
+        awaited_ = keys; // the next row has such a button or tick, too, and no text to lose
     } else if (index < spot_.line.row) {
         Store({{spot_.line.row - 1}, spot_.column}, false, Reveal::IfShown);
     }
@@ -138,14 +143,19 @@ void FlexCursor::OnRemoving(const OzrFlexItem& item) {
 
 // What the user does
 
+FlexCursor::Use FlexCursor::UseOfCell() const {
+    const std::optional<FlexCellTarget> cell = Cell();
+    if (!cell) return Use::None;
+    const bool isText = dynamic_cast<const OzrFlexTextBox*>(cell->item.get()) && cell->Cell().prop.isEditable;
+    return isText ? Use::Text : Use::Keys;
+}
+
 void FlexCursor::MoveTo(FlexSpot spot) {
     const bool isOtherCell = spot.line.row != spot_.line.row || spot.column != spot_.column;
     AcceptRow();
     Store(spot, true, Reveal::Line);
     row_ = chosen_ = Row();
-    const std::optional<FlexCellTarget> cell = Cell();
-    awaitsEntry_ =
-        cell && dynamic_cast<const OzrFlexTextBox*>(cell->item.get()) && cell->Cell().prop.isEditable;
+    awaited_ = UseOfCell();
     if (!isOtherCell) return;
     owesMoved_ = true;
     ContextOf(view_).RequestSync(&view_);
@@ -175,6 +185,7 @@ bool FlexCursor::GoToNextRow() {
 
 bool FlexCursor::OnEnter(bool shift) {
     if (!(view_.IntegerOf(FlexId::CursorMove) & CursorMove::Enter)) return false;
+    if (HasLostRow()) return true; // the next code would go to another row
     if (MovesDownwards()) return !shift && GoToNextRow();
     return OnArrow(shift ? plat::VK_LEFT : plat::VK_RIGHT);
 }
@@ -182,12 +193,12 @@ bool FlexCursor::OnEnter(bool shift) {
 void FlexCursor::OnEntered(const FlexCellTarget& cell) {
     if (Cell() != cell) return;
     chosen_ = {};
-    awaitsEntry_ = false;
+    awaited_ = Use::None;
 }
 
 void FlexCursor::Advance() {
     MovesDownwards() ? GoToNextRow() : OnArrow(plat::VK_RIGHT);
-    awaitsEntry_ = false; // a list may be loaded anew after each code
+    awaited_ = Use::None; // a list may be loaded anew after each code
     view_.CatchUp();
 }
 

@@ -39,12 +39,15 @@ public:
     bool TakeOtherRow(); // whether text goes to another row than the one that the user has chosen
     void Forget() { spot_ = {}, row_ = chosen_ = {}; }
 
-    // Whether a script has taken away the row that the user has chosen to enter something. What he types then
-    // goes nowhere, until he or a script chooses another one.
-    bool HasLostRow() const { return hasLostRow_; }
-    void AcceptRow() { hasLostRow_ = false; }
+    // Whether a script has taken away the row that the user has gone to. No other cell takes his keys then,
+    // until he or a script chooses one. Those for a text go nowhere; else the form hears them, as before.
+    bool HasLostRow() const { return lost_ != Use::None; }
+    bool HasLostText() const { return lost_ == Use::Text; }
+    void AcceptRow() { lost_ = Use::None; }
 
 private:
+    enum class Use { None, Keys, Text }; // of a cell, for the user who has gone there
+
     void Store(FlexSpot spot, bool fromView, Reveal reveal);
     void PutAt(int row, int column, Reveal reveal = Reveal::Row); // and raises CursorMoved
     bool AcceptsPosition(int id, int position) const;
@@ -54,12 +57,13 @@ private:
     bool GoToNextRow();
 
     FlexRowRef Row() const;
+    Use UseOfCell() const;
 
     OzrFlexView& view_;
     FlexSpot spot_;
     FlexRowRef row_;    // that the user has chosen, or has found there
     FlexRowRef chosen_; // the cursor's, if his own key or tap has led there
-    bool awaitsEntry_ = false, hasLostRow_ = false;
+    Use awaited_ = Use::None, lost_ = Use::None;
     bool owesMoved_ = false, hasJumped_ = false;
     bool opensRoot_ = false; // a script wants this very row
 };

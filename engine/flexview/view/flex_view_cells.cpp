@@ -70,7 +70,7 @@ void OzrFlexView::Collapse(const FlexCellTarget& header, bool collapses) {
 // Editors
 
 bool OzrFlexView::TakesText() const {
-    if (editing_.Window() || cursor_.HasLostRow()) return true; // which ends with a late code, too
+    if (editing_.Window() || cursor_.HasLostText()) return true; // which ends with a late code, too
     const std::optional<FlexCellTarget> cell = cursor_.Cell();
     return cell && dynamic_cast<const OzrFlexTextBox*>(cell->item.get());
 }

@@ -27,7 +27,7 @@ bool OzrFlexView::TakeKey(const KeyEventArgs& key) {
 
 // Of codes only one is dropped: nobody looks while they are read.
 bool OzrFlexView::IsForLostRow(const KeyEventArgs& key) {
-    if (!cursor_.HasLostRow() || key.ctrl != key.alt) return false;
+    if (!cursor_.HasLostText() || key.ctrl != key.alt) return false;
     const bool isEnter = key.virtualKey == plat::VK_RETURN;
     if (isEnter && !plat::KeyboardRhythm().IsSingleKey()) cursor_.AcceptRow();
     return isEnter || key.virtualKey == plat::VK_DELETE || !plat::EndsCode(key.virtualKey);
