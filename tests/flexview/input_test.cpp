@@ -139,6 +139,18 @@ TEST_F(GridInput, QuickTapsOnAButtonMeetTheRowTheyWereMeantFor) {
     EXPECT_EQ(InTurn({Log(), Column("n")}), "2 3 ");
 }
 
+TEST_F(GridInput, TapsCountAlsoOnTheLowestRowThatShowsInPart) {
+    OpenGrid("FlexLabel a; FlexButton b;", "Height = 110;");
+    Do("g.InsertRow(9);");
+    const std::pair<int, const char*> cells[] = {{150, "Pushed:b4;Pushed:b4;"},
+                                                 {50, "Clicked:a4;DoubleClicked:a4;"}};
+    for (const auto& [x, expected] : cells) {
+        DoubleClickAt(window, x, 102);
+        EXPECT_EQ(Log(), expected);
+    }
+    EXPECT_EQ(Value("g.GetScrollPos()"), "1");
+}
+
 TEST_F(GridInput, ATapThatEndsAnEntryChoosesItsRowBeforeTheHandlerSorts) {
     OpenGrid(R"(FlexHeader key; FlexTextBox s { function OnTextChanged(e) { //.main.grid.Sort(0, "d"); } })");
     Load("a,\nb,\nc,\nd,");

@@ -150,10 +150,10 @@ FlexCursor::Use FlexCursor::UseOfCell() const {
     return isText ? Use::Text : Use::Keys;
 }
 
-void FlexCursor::MoveTo(FlexSpot spot) {
+void FlexCursor::MoveTo(FlexSpot spot, Reveal reveal) {
     const bool isOtherCell = spot.line.row != spot_.line.row || spot.column != spot_.column;
     AcceptRow();
-    Store(spot, true, Reveal::Line);
+    Store(spot, true, reveal);
     row_ = chosen_ = Row();
     awaited_ = UseOfCell();
     if (!isOtherCell) return;

@@ -25,7 +25,7 @@ public:
     void OnRemoving(const OzrFlexItem& item); // a column, or a set of them
 
     // What the user does. False: it is no key of the cursor's.
-    void MoveTo(FlexSpot spot);
+    void MoveTo(FlexSpot spot, Reveal reveal = Reveal::Line);
     bool OnArrow(int key);
     bool OnEnter(bool shift);
     void OnEntered(const FlexCellTarget& cell); // a text

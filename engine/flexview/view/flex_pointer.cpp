@@ -44,6 +44,11 @@ std::optional<FlexPointer::Hit> FlexPointer::HitTest(plat::POINT point) const {
     return {};
 }
 
+plat::POINT FlexPointer::OriginOf(const Hit& hit) const {
+    return {hit.target.item->IsFixed() ? 0 : -view_.Scrolling().Offset(),
+            view_.Scrolling().ClientTopOf(view_.Lines().FirstFrom(hit.line))};
+}
+
 std::optional<FlexCellTarget> FlexPointer::TakeFocus() {
     std::optional<FlexCellTarget> edited;
     if (const FlexEditor* editor = view_.Editing().Editor()) edited = editor->Target();
@@ -58,9 +63,12 @@ void FlexPointer::TakeFocusForScrolling() {
     if (!editor || !editor->IsForTyping()) TakeFocus();
 }
 
-// A header keeps the cursor's column, and takes the cursor into its own line where it has one.
+// A header keeps the cursor's column, and takes the cursor into its own line where it has one. A button that
+// shows in part stays below the finger: it must be let go inside.
 void FlexPointer::MoveCursorTo(const Hit& hit) {
-    if (!hit.target.item->IsFixed()) return view_.Cursor().MoveTo({hit.line, hit.index});
+    using enum FlexCursor::Reveal;
+    const FlexCursor::Reveal reveal = hit.target.item->TakesQuickPresses() ? Nothing : Line;
+    if (!hit.target.item->IsFixed()) return view_.Cursor().MoveTo({hit.line, hit.index}, reveal);
     const FlexLine ownLine{hit.line.row, hit.index};
     view_.Cursor().MoveTo({view_.Lines().Shows(ownLine) ? ownLine : hit.line, view_.Cursor().Spot().column});
 }
@@ -78,6 +86,7 @@ bool FlexPointer::RaiseTitleClick(plat::POINT point, int code) {
 }
 
 void FlexPointer::OnLButtonDown(plat::POINT point, plat::POINT pixels) {
+    scrolledByPress_ = {};
     if (OzrFlexItem* item = view_.Layout().BorderAt(point, view_.Scrolling().Offset())) {
         TakeFocusForScrolling();
         closedByPress_.reset();
@@ -91,10 +100,11 @@ void FlexPointer::OnLButtonDown(plat::POINT point, plat::POINT pixels) {
     pressedRow_ = hit ? hit->target.row : nullptr;
     if (!hit) return;
     const FlexCellTarget& target = hit->target;
-    const int x = point.x + (target.item->IsFixed() ? 0 : view_.Scrolling().Offset());
+    const plat::POINT origin = OriginOf(*hit);
     MoveCursorTo(*hit);
-    if (closedByPress_ != target && target.item->OnLButtonDown(target, x)) return;
+    if (closedByPress_ != target && target.item->OnLButtonDown(target, point.x - origin.x)) return;
     view_.CatchUp(); // the cursor shows while the finger is held
+    scrolledByPress_ = {OriginOf(*hit).x - origin.x, OriginOf(*hit).y - origin.y};
     RaiseClick(target, view_.IsTapAndHold(pixels, target.item.get()) ? DisplayEvent::RClicked
                                                                      : DisplayEvent::Clicked);
 }
@@ -114,7 +124,7 @@ void FlexPointer::OnLButtonDblClk(plat::POINT point, plat::POINT pixels) {
     const std::optional<FlexCellTarget> closedNow = TakeFocus();
     const std::optional<FlexCellTarget> closedBefore = std::exchange(closedByPress_, std::nullopt);
     if (RaiseTitleClick(point, FlexEvent::TitleDClicked)) return;
-    const std::optional<Hit> hit = HitTest(point);
+    const std::optional<Hit> hit = HitTest({point.x + scrolledByPress_.x, point.y + scrolledByPress_.y});
     if (!hit) return;
     const FlexCellTarget& target = hit->target;
     const bool isQuickPress = target.item->TakesQuickPresses();

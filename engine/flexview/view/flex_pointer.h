@@ -27,7 +27,7 @@ public:
     void Follow(); // lets go of what is gone
     void LetGoOfCell();
     void LetGo();
-    void ForgetRow() { pressedRow_ = nullptr; }
+    void ForgetRow() { pressedRow_ = nullptr, scrolledByPress_ = {}; }
     void Forget(); // what it knows of rows and columns
 
 private:
@@ -38,7 +38,8 @@ private:
     };
 
     std::optional<Hit> HitTest(plat::POINT point) const;
-    std::optional<FlexCellTarget> TakeFocus(); // answers the cell whose editor it has closed
+    plat::POINT OriginOf(const Hit& hit) const; // of the line's cells, in the client area
+    std::optional<FlexCellTarget> TakeFocus();  // answers the cell whose editor it has closed
     void TakeFocusForScrolling();
     void MoveCursorTo(const Hit& hit);
     void RaiseClick(const FlexCellTarget& target, int code);
@@ -51,7 +52,8 @@ private:
 
     OzrFlexView& view_;
     std::optional<FlexCellTarget> held_, closedByPress_;
-    FlexRowRef pressedRow_; // by the last press of the left button; null: whatever is there
+    FlexRowRef pressedRow_;       // by the last press of the left button; null: whatever is there
+    plat::POINT scrolledByPress_; // to show its whole cell, which the next press of a double click means, too
     bool showsPressed_ = false;
     NodeRef<OzrFlexItem> dragged_; // by its right border
 };
