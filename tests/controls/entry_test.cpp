@@ -310,6 +310,11 @@ TEST(DateFieldEditor, TakesKeys) {
         {"WSWYY", "2019/01/15", ">^", "R[01]", "2019/05/01"},
         {"WSWYY/MM", "", "S6401", "S64/01|", "1989/01/07"},
         {"YYYY WSWYY/MM/DD", "2020/01/15", ">>>>>05", "2020 R05/|01/15", "2023/01/15"},
+        {"DD.MM.YYYY", "", "1.2.2026", "01.02.2026|", "2026/02/01"},
+        {"DD.MM.YYYY", "2025/12/24", "24. 1/", "24.01.[2025]", "2025/01/24"},
+        {"DD.MM.YYYY HH24:MI", "", "1.2.26 8:5", "01.02.2026 08:5|", "2026/02/01 08:05:00"},
+        {"HH24\"時\"MI\"分\"", "", "1時3分", "01時03分|", "2020/01/31 01:03:00"},
+        {"", "2025/11/30", "24/12/2026", "2425/12/20|", nullptr},
     };
     for (const auto& [picture, start, keys, shown, date] : cases) {
         const DateMask mask = DateMask::Of(Locale(), plat::NarrowFromUtf8(picture)).value();
@@ -332,7 +337,7 @@ TEST(DateFieldEditor, TakesKeys) {
             case 'v': editor.Spin(-1); break;
             case '~': editor.MoveLeft(false); [[fallthrough]];
             case '!': editor.ClearSelectedFields(); break;
-            default: editor.TypeChar(key);
+            default: editor.TypeSeparator(key) || editor.TypeChar(key);
             }
             state = editor.State();
         }

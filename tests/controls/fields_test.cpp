@@ -366,6 +366,17 @@ TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
         Type(part);
     }
     EXPECT_EQ(Shown("d"), "2026/02/03;");
+    Key(plat::VK_RETURN);
+    ClickIn("d", 190, 10);
+    Type(u"15"); // is no date yet
+    Do("//.DecideValue();");
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Shown("d") + Read("d.Value, d.InvalidDate"), "2026/02/03;2026/02/03 0");
+
+    OpenControls(R"(DateEdit d { Height = 20; Format = "DD.MM.YYYY"; Value = "2025/11/30"; })");
+    Type(u"010226");
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Shown("d"), "01.02.2026");
 }
 
 TEST_F(Fields, RememberAWrongDateUntilTheyAreEnteredAgain) {
@@ -720,7 +731,7 @@ TEST_F(Fields, KeepOfADateWhatTheyDoNotShow) {
     Key(plat::VK_TAB);
     EXPECT_EQ(Read("d.Value, t.Value"), "2026/03/31 14:30 2026/03/31 14:30");
     Focus("t");
-    Type(u"1540"); // is refused
+    Type(u"2540"); // is refused
     Key(plat::VK_TAB);
     EXPECT_EQ(Read("t.Value"), "");
     Focus("t");

@@ -636,6 +636,14 @@ TEST_F(KeysTest, OfANumberOrADateOpenNoHelperByTheirBlanks) {
         EXPECT_EQ(enter("d", "24.12.2026 14:05", isCode), "2026/12/24 14:05") << isCode;
     }
     EXPECT_EQ(enter("n", "   12.35 g", true), "12.35"); // as a balance sends it
+    for (const std::string field : {"n", "d"}) {
+        enter(field, "", false);
+        for (const char letter : std::string(field == "n" ? "1 841.25 \r" : "1 2 26 8:05\r")) {
+            TypeByHand({letter}, stamp += 1000);
+            ASSERT_TRUE(plat::Settle());
+        }
+    }
+    EXPECT_EQ(Ask("//.main.n.Value, //.main.d.Value"), "1841.25 2026/02/01 08:05");
     EXPECT_EQ(opened, 0);
     for (const std::string field : {"n", "d"}) enter(field, " ", false);
     EXPECT_EQ(opened, 2);

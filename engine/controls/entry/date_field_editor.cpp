@@ -245,6 +245,38 @@ bool DateFieldEditor::TypeIntoMonthName(plat::Text typed, int& last) {
     return true;
 }
 
+// The next number replaces what its field has.
+bool DateFieldEditor::TypeSeparator(char16_t character) {
+    const DateMask::Run run = mask_.RunAt(start_);
+    const bool isInside = start_ > run.start;
+    const bool isSeparator = character >= u' ' && !IsDigit(character) && !IsLetter(character);
+    const bool isOfMask = run.end < mask_.Length() && character == mask_.LiteralAt(run.end);
+    if (FieldOf(run.letter) == FieldCount || !(isSeparator || isOfMask) || (isInside && !EndNumber()))
+        return false;
+    PlaceCaret(isInside ? mask_.Skip(run.end, DateLetters::fixed) : start_, true);
+    return true;
+}
+
+// Two digits are a whole year only behind other numbers: "24/12/2026" does not begin with one.
+bool DateFieldEditor::EndNumber() {
+    const DateMask::Run run = mask_.RunAt(start_);
+    const Field field = FieldOf(run.letter);
+    const plat::Text typed = TextOf(run, {}).substr(0, start_ - run.start);
+    if (field == FieldCount || typed.empty() || !std::ranges::all_of(typed, IsDigit)) return false;
+    const bool isShortYear =
+        typed.size() == 2 && run.Length() == 4 && run.start > mask_.Skip(0, DateLetters::fixed);
+    if (field == Year && !isShortYear) return true;
+    buffers_[field] = typed;
+    const int number = NumberIn(field).value_or(0);
+    buffers_[field] = field == Year ? PaddedDigits(FullYear(number, 2), 4) : PaddedDigits(number, 2);
+    return true;
+}
+
+bool DateFieldEditor::IsYearBegun() const {
+    const DateMask::Run run = mask_.RunAt(start_);
+    return run.letter == 'Y' && start_ > run.start;
+}
+
 void DateFieldEditor::ClearSelectedFields() {
     if (start_ == 0 && end_ > 0 && end_ >= std::ssize(BuildEditText())) return ClearAll();
     const Field field = FieldOf(field_.letter);

@@ -41,6 +41,9 @@ public:
     bool MoveRight(bool selectsField);
     bool Spin(int delta);
     bool TypeChar(char16_t character);
+    bool TypeSeparator(char16_t character); // ends a number, however short: "1.2.2026"
+    bool EndNumber();                       // in which the caret stands
+    bool IsYearBegun() const;               // and the caret stands where it goes on
     bool IsLastFilled() const { return mask_.Skip(start_, DateLetters::fixed) >= mask_.Length(); }
     void ClearSelectedFields(); // of a selection over several only the first, unless it is the whole text
     void ClearRange();          // exactly what is selected; without a selection everything

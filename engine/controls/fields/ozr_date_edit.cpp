@@ -102,6 +102,7 @@ DateFieldEditor OzrDateEdit::ShownEditor() {
 
 void OzrDateEdit::Show(const DateFieldEditor& editor) {
     undoText_.reset();
+    typed_.reset();
     isRefused_ = isTapped_ = false;
     ShowState(editor.State());
 }
@@ -125,7 +126,7 @@ std::optional<OzrData> OzrDateEdit::ReadInputValue() {
     const double value = ValueOf(PropertyId::Value).ToDateValue(&Context().Locale());
     unchanged.Load(value); // it stays as long as it shows, for the fields can show less than it has
     const std::optional<double> serial =
-        unchanged.State().text == ReadState().text ? value : editor.Read(editedLetter_);
+        unchanged.State().text == ReadState().text ? value : ReadDate(editor, value);
     const int style = serial ? 0 : IntegerOf(ControlId::UndecidedStyle);
     SetInputState(style);
     SetPropertyFromView(ControlId::InvalidDate, OzrData::OfInteger(!serial));
@@ -136,6 +137,19 @@ std::optional<OzrData> OzrDateEdit::ReadInputValue() {
         isRefused_ = !serial;
     }
     return serial ? std::optional(DateOf(*serial)) : std::nullopt;
+}
+
+// Whoever has only begun a year has typed no date yet, and the old one stays.
+std::optional<double> OzrDateEdit::ReadDate(DateFieldEditor& editor, double old) {
+    std::optional<double> date = editor.Read(editedLetter_);
+    if (date || typed_ != ReadState() || !editor.IsYearBegun()) return date;
+    if (!IsStillTyping() && editor.EndNumber()) date = editor.Read(editedLetter_);
+    return !date && old > 0 ? old : date;
+}
+
+// In a date that is being typed a blank is a separator, however late it comes.
+bool OzrDateEdit::OpensHelper() {
+    return typed_ != ReadState() || ShownEditor().IsLastFilled();
 }
 
 bool OzrDateEdit::WantsKey(const KeyEventArgs& key) {
@@ -165,7 +179,7 @@ bool OzrDateEdit::HandleEditKey(const KeyEventArgs& key) {
     case plat::VK_DOWN:
         if (IsAlone(key) && IsEditable()) ChangeField(key.virtualKey);
         return IsAlone(key);
-    case plat::VK_SPACE: return IsAlone(key) && OpenCalendar();
+    case plat::VK_SPACE: return IsAlone(key) && OpensHelper() && OpenCalendar();
     default: return false;
     }
 }
@@ -190,9 +204,11 @@ bool OzrDateEdit::ConsumeChar(char16_t character) {
         editor.SelectFieldAt(std::max(gap, 0), gap > 0 ? gap : mask_.Length());
     }
     const char letter = editor.CurrentLetter();
-    if (!editor.TypeChar(character)) return true;
+    const bool isSeparator = typed_ == ReadState() && editor.TypeSeparator(character);
+    if (!isSeparator && !editor.TypeChar(character)) return true;
     editedLetter_ = letter;
     Show(editor);
+    typed_ = ReadState();
     if (editor.IsLastFilled() && editor.Read(editedLetter_).value_or(0) > 0) AutoTabToNext();
     return true;
 }

@@ -13,7 +13,7 @@ public:
     OzrNode* Clone() const override { return new OzrDateEdit(*this); }
     bool SetProperty(int id, const OzrData& value, bool notify) override;
     bool WantsKey(const KeyEventArgs& key) override;
-    bool OpensHelper() override { return true; }
+    bool OpensHelper() override;
 
 protected:
     OzrDateEdit(const OzrDateEdit& source) : OzrEditBase(source), reference_(source.reference_) {}
@@ -25,7 +25,7 @@ protected:
 
     bool HandleEditKey(const KeyEventArgs& key) override;
     bool ConsumeChar(char16_t character) override;
-    bool OnLButtonDown() override { return isTapped_ = true, false; }
+    bool OnLButtonDown() override { return typed_.reset(), isTapped_ = true, false; }
     bool OnLButtonDblClk() override;
     std::optional<plat::Text> GetCopyText(bool cuts) override;
     bool ClearSelection() override;
@@ -37,14 +37,16 @@ private:
     DateFieldEditor EmptyEditor();
     DateFieldEditor ShownEditor(); // with the window's text and selection
     void Show(const DateFieldEditor& editor);
+    std::optional<double> ReadDate(DateFieldEditor& editor, double old);
     void ChangeField(int virtualKey);
     bool OpenCalendar();
     double Fitted(double serial);
 
     DateMask mask_;
-    double reference_ = 0;               // the last value that a script has set, or that month's first day
-    char editedLetter_ = 0;              // of the field that the user changed last
-    bool isRefused_ = false;             // no date, and nothing was entered since it was read
-    bool isTapped_ = false;              // and nothing was typed since
+    double reference_ = 0;           // the last value that a script has set, or that month's first day
+    char editedLetter_ = 0;          // of the field that the user changed last
+    bool isRefused_ = false;         // no date, and nothing was entered since it was read
+    bool isTapped_ = false;          // and nothing was typed since
+    std::optional<EditState> typed_; // what the last typed character has left, until something else is done
     std::optional<plat::Text> undoText_; // what the last undo has taken away
 };

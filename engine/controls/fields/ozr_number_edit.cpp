@@ -63,6 +63,7 @@ plat::HWND OzrNumberEdit::CreateOwnWindow(plat::HWND parent) {
 
 void OzrNumberEdit::ShowValue(const OzrData& value) {
     entry_.Load(value.ToDouble(), ValueOf(ControlId::IsNull).ToBoolean());
+    isTyped_ = false;
     ShowEntry();
 }
 
@@ -71,6 +72,7 @@ std::optional<OzrData> OzrNumberEdit::ReadInputValue() {
     if (!entry_.IsEdited()) return ValueOf(PropertyId::Value);
     if (!IsStillTyping()) {
         entry_.Load(entry_.Value(), entry_.IsNull());
+        isTyped_ = false;
         ShowEntry();
     }
     return OzrData().AssignDouble(entry_.Value());
@@ -118,6 +120,7 @@ bool OzrNumberEdit::HandleEditKey(const KeyEventArgs& key) {
         return !key.ctrl;
     case plat::VK_SPACE: {
         if (key.ctrl || key.alt || !OpensHelper()) return false;
+        if (isTyped_ && !key.shift && !entry_.IsEmpty()) return true; // a blank in it, however late it comes
         const double start = key.shift ? entry_.Value() : 0;
         std::optional<double> chosen;
         if (WhileHelperIsOpen([&] { chosen = RunCalculator(key.window, PopupScale(), start); }) && chosen)
@@ -130,7 +133,7 @@ bool OzrNumberEdit::HandleEditKey(const KeyEventArgs& key) {
 
 bool OzrNumberEdit::ConsumeChar(char16_t character) {
     const NumberEntry::Typed typed = entry_.Type(character, IsNumberSelected());
-    if (typed != NumberEntry::Typed::Refused) ShowEntry();
+    if (typed != NumberEntry::Typed::Refused) isTyped_ = true, ShowEntry();
     if (typed == NumberEntry::Typed::Filled) AutoTabToNext();
     return true;
 }
@@ -152,6 +155,7 @@ void OzrNumberEdit::PasteText(plat::TextView text) {
 void OzrNumberEdit::TakeResult(double number) {
     if (!IsEditable() || !entry_.Paste(plat::FromNarrow(OzrData().AssignDouble(number).GetText()), true))
         return;
+    isTyped_ = false;
     ShowEntry();
     if (!HasFocus()) Commit();
 }

@@ -29,7 +29,7 @@ protected:
 
     bool HandleEditKey(const KeyEventArgs& key) override;
     bool ConsumeChar(char16_t character) override;
-    bool OnLButtonDown() override { return SelectOnFocus(), true; }
+    bool OnLButtonDown() override { return isTyped_ = false, SelectOnFocus(), true; }
     std::optional<plat::Text> GetCopyText(bool cuts) override;
     bool ClearSelection() override;
     void PasteText(plat::TextView text) override;
@@ -42,4 +42,5 @@ private:
     void TakeResult(double number);
 
     NumberEntry entry_;
+    bool isTyped_ = false; // at least its beginning, and nothing has ended it yet
 };
