@@ -80,6 +80,17 @@ TEST(TypedValue, IsOneCellOfASpreadsheetOrAllOfThemAsText) {
     }
 }
 
+TEST(TypedValue, IsANumberWithBlanksBetweenItsThousands) {
+    const TypedValueReader reader(Locale(), "999990.00");
+    for (const auto& [text, number] : {std::pair{"1 250", 1250.0},
+                                       {" 1 250 000.5", 1250000.5},
+                                       {"1 250-", -1250.0},
+                                       {"5 1250", 5.0}, // two numbers
+                                       {"1250 500", 1250.0},
+                                       {"12 5", 12.0}})
+        EXPECT_EQ(reader.Read(text, OzrDataType::Number).ToDouble(), number) << text;
+}
+
 TEST(TypedValue, IsADateAsItsPictureShowsDates) {
     const struct {
         const char *picture, *text, *date; // no date: refused
@@ -90,6 +101,10 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"DD.MM.YYYY", "2026-02-05", "2026/02/05"},
         {"DD.MM.YYYY", "20260205", "2026/02/05"},
         {"DD.MM.YYYY", "26-02-05", "2026/02/05"},
+        {"DD.MM.YYYY", "05022026", "2026/02/05"},
+        {"DD.MM.YYYY", "5 2 26 ", "2026/02/05"},
+        {"DD.MM.YYYY", "0502202614", nullptr},
+        {"DD.MM.YYYY", "15", nullptr},
         {"DD.MM.YYYY", "31.02.26", nullptr},
         {"DD.MM.YYYY", "29.02.2023", nullptr},
         {"DD.MM.YYYY", "05.02.2026 x", nullptr},
@@ -114,6 +129,7 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"HH24:MI", "14:30", "2020/01/31 14:30"},
         {"HH24:MI", "9:05:10", "2020/01/31 09:05:10"},
         {"HH24:MI", "14", nullptr},
+        {"HH24:MI", "1430", "2020/01/31 14:30"},
         {"HH24:MI", "24:10", nullptr},
         {"HH:MI", "02:30", "2020/01/31 14:30"}, // as it was
         {"YYYY\"年\"MM\"月\"DD\"日(\"DJ\")\"", "2026年2月5日", "2026/02/05"},
@@ -134,7 +150,7 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
             << picture << " " << text;
     }
     const TypedValueReader minutes(Locale(), "HH24:MI", Serial("0000/00/00 00:20"));
-    EXPECT_EQ(minutes.ReadDate("00:25"), Serial("0000/00/00 00:25"));
+    for (const char* text : {"00:25", "0025"}) EXPECT_EQ(minutes.ReadDate(text), Serial("0000/00/00 00:25"));
     EXPECT_EQ(minutes.ReadDate("2026-02-05"), Serial("2026/02/05"));
 }
 

@@ -51,12 +51,12 @@ TEST_F(GridEditor, EachRoadCommitsOnceOrNotAtAll) {
 TEST_F(GridEditor, ATypedTimeStaysOnTheDayThatWasThere) {
     OpenGrid(R"(FlexTextBox:Date a { Format = "HH24:MI"; })");
     Load("2020/03/31 09:15\n2020/04/01 10:00");
-    for (const plat::TextView typed : {u"1430", u"14:30"}) { // the first is refused
+    for (const plat::TextView typed : {u"2530", u"14:30"}) { // the first is refused
         Tap(50, RowY(0));
         Type(typed);
         Press(VK_RETURN);
         EXPECT_EQ(Column("a"),
-                  typed == u"1430" ? " 2020/04/01 10:00 " : "2020/03/31 14:30 2020/04/01 10:00 ");
+                  typed == u"2530" ? " 2020/04/01 10:00 " : "2020/03/31 14:30 2020/04/01 10:00 ");
     }
     Tap(50, RowY(1));
     Press(VK_DELETE);

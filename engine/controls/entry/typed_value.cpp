@@ -34,6 +34,20 @@ std::string_view WithoutFront(std::string_view typed, std::string_view front) {
     return rest;
 }
 
+// As in "1 250 000", but not in "5 1250", which are two numbers.
+std::string WithoutGaps(std::string_view number) {
+    constexpr ptrdiff_t groupLength = 3;
+    std::string joined;
+    for (auto at = number.begin(); at != number.end(); ++at) {
+        const auto before = std::find_if_not(std::reverse_iterator(at), number.rend(), IsDigit).base();
+        const auto behind = std::find_if_not(at + 1, number.end(), IsDigit);
+        const bool isGap =
+            *at == ' ' && before != at && at - before <= groupLength && behind - at == groupLength + 1;
+        if (!isGap) joined += *at;
+    }
+    return joined;
+}
+
 // As in "1,250-", or "5- kg" where the picture ends so.
 bool HasMinusBehind(std::string_view number, std::string_view picture, const OzrLocale& locale) {
     const size_t end = number.find_first_not_of("0123456789.,");
@@ -50,7 +64,7 @@ std::string PlainNumberText(std::string_view typed, std::string_view picture, co
     constexpr ptrdiff_t shortestGroup = 3; // else it may have been meant as a decimal point
     if (typed.find_first_not_of("0123456789.", typed.starts_with('-')) == typed.npos)
         return std::string(typed); // most are plain
-    const std::string_view number = WithoutFront(typed, FrontOf(picture, locale));
+    const std::string number = WithoutGaps(WithoutFront(typed, FrontOf(picture, locale)));
     const auto end = std::min(number.find('.'), number.size());
     std::string plain(HasMinusBehind(number, picture, locale), '-');
     for (size_t at = 0; at < number.size(); at++) {
@@ -113,11 +127,26 @@ double TypedValueReader::ReadDate(std::string_view text) const {
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
     if (!mask_ || (plain != 0 && (hasUsualOrder_ || text.find('/') == yearLength))) return plain;
     if (FormatDateSerial(&locale_, dateBefore_, picture_) == text) return dateBefore_;
-    const std::optional<double> date =
+    std::optional<double> date =
         DateFieldEditor(locale_, *mask_, false, reference_).ReadText(plat::FromNarrow(text));
     const bool isDuration = dateBefore_ > 0 && dateBefore_ < 1 && !mask_->Has(DateLetters::date);
+    if (!date && plain == 0) date = ReadDigits(text);
     if (!date || *date == 0 || !isDuration) return date.value_or(plain);
     return ParseDateText(nullptr, "0000/00/00 " + FormatDateSerial(nullptr, *date, "HH24:MI:SS"));
+}
+
+// A DateEdit has its separators already, so people leave them out elsewhere, too, or type blanks.
+double TypedValueReader::ReadDigits(std::string_view text) const {
+    if (text.find_first_not_of("0123456789 ") != text.npos) return 0;
+    DateMask mask = DateMask::Of(locale_, picture_).value();
+    mask.TakeFullYear();
+    DateFieldEditor editor(locale_, mask, false, reference_);
+    for (const char character : std::string(text) + " ")
+        if (character == ' ')
+            editor.TypeSeparator(u' ');
+        else if (!editor.TypeChar(character))
+            return 0;
+    return editor.IsLastFilled() ? editor.Read().value_or(0) : 0;
 }
 
 plat::Text PastedLine(plat::TextView text, OzrDataType type) {

@@ -17,6 +17,8 @@ public:
     double ReadDate(std::string_view text) const;
 
 private:
+    double ReadDigits(std::string_view text) const; // 0: they make no whole date
+
     const OzrLocale& locale_;
     std::string picture_;
     double dateBefore_, reference_;
