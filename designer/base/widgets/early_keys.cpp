@@ -1,5 +1,6 @@
 #include "designer/base/widgets/early_keys.h"
 
+#include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QInputEvent>
 #include <QWidget>
@@ -28,7 +29,11 @@ bool WasSent(const xcb_key_press_event_t& key) {
 // it when a dialog opens then.
 class KeysOnTheWay : public QObject, public QAbstractNativeEventFilter {
 public:
-    explicit KeysOnTheWay(QObject* parent) : QObject(parent) {}
+    // An input method takes the keys, and hands over others without a time.
+    explicit KeysOnTheWay(QObject* parent) : QObject(parent) {
+        connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
+                [this] { keys_.clear(); });
+    }
 
     std::vector<xcb_key_press_event_t> Take() { return std::exchange(keys_, {}); }
 
