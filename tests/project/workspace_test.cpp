@@ -240,6 +240,21 @@ TEST_F(Workspace, FilesChosenWhileAColleaguesVersionArrivesAreAdded) {
     EXPECT_TRUE(Holds(At("Shop.ypm"), "path=\"mine.txt\""));
 }
 
+TEST_F(Workspace, AFileSavedBehindAColleaguesRenamingStaysInTheProject) {
+    OpenShop();
+    OpenByEnter("notes.txt");
+    Type("typed ");
+    QFile::rename(At("notes.txt"), At("memo.txt"));
+    Put(At("Shop.ypm"),
+        QByteArray(BytesOf(At("Shop.ypm")).c_str()).replace("notes.txt", "memo.txt").toStdString());
+    Root().OnWatchTimer();
+    ExpectBox("notes.txt", "Yes");
+    Run("project.reloadProject");
+    EXPECT_TRUE(Holds(At("notes.txt"), "typed "));
+    for (const char* path : {"path=\"memo.txt\"", "path=\"notes.txt\""})
+        EXPECT_TRUE(Holds(At("Shop.ypm"), path)) << path;
+}
+
 // Its layout alone is nothing of the user's.
 TEST_F(Workspace, AFileThatAnotherProgramHasWrittenLeavesNothingToSave) {
     const std::string text = "<YoxDesigner fileversion=\"04.05.00\"><project name=\"Made\"/></YoxDesigner>";

@@ -386,7 +386,9 @@ bool CGenericFileDoc::DoSave(const QString& path) {
     std::optional<Encoded> content = ContentToSave();
     if (!content) return false;
     if (const auto answer = path == Path() ? AskAboutOtherVersion() : std::nullopt) return *answer;
+    const bool bringsWorkBack = path == Path() && IsModified() && file_->HasGone();
     if (!WriteOrReport(path, content->bytes)) return false;
+    if (bringsWorkBack) OnMadeAgain();
     const TextEncoding encoding = content->encoding;
     if (Editor().EditsText()) {
         const bool wasMisread = file_->Content().IsMisread(encoding);

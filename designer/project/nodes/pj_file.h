@@ -46,7 +46,7 @@ public:
     bool IsInProjectFile() const {
         return isInProjectFile_;
     } // under its path, as that was last read or saved
-    void SetInProjectFile() { isInProjectFile_ = true; }
+    void SetInProjectFile(bool isIn = true) { isInProjectFile_ = isIn; }
 
     const FileVersion& Version() const { return version_; }
     void UpdateVersionState(const CvsEntries& entries);
