@@ -339,6 +339,19 @@ TEST_F(Fields, TakeAValueFromAScriptAsRight) {
     EXPECT_EQ(Shown("zip"), "98_-____");
 }
 
+TEST_F(Fields, KeepTheirTextUnderAFingerThatRestsOnThem) {
+    OpenControls(R"(TextBox withMenu { Width = 200; Height = 20; Value = "valve 3"; }
+                    TextBox without { Y = 30; Width = 200; Height = 20; Value = "valve 3"; UseTapAndHold = $TRUE; })");
+    onModal = [](QWidget* menu) { menu->close(); };
+    for (const std::string name : {"withMenu", "without"}) {
+        plat::PressMouseAt(Window(name), 10, 10);
+        plat::ReleaseMouseAt(Window(name), 10, 10);
+        ASSERT_TRUE(plat::Settle());
+        Type(u"now");
+        EXPECT_EQ(Shown(name), "valve 3now") << name;
+    }
+}
+
 TEST_F(Fields, TakeAWholeCodeWhereATapWasBetweenTheBlanks) {
     OpenControls(
         R"(MaskEdit code { Height = 20; Width = 200; Mask = "(LL) 0000"; } Button other { Y = 30; })");

@@ -164,6 +164,7 @@ void OzrEditBase::TakeChar(char16_t character, plat::LPARAM data) {
     const bool isWelcome = IsEditable() || isTakingComposition_; // which has begun before a lock
     if (!hasFocus_ || isSuppressed || !isWelcome) return;
     if (!IsCharAllowed(character, IntegerOf(ControlId::InputMode))) return;
+    LeaveHeldText();
     if (character >= u' ' || character == plat::VK_BACK) isEntryOpen_ = true; // Enter has just ended it
     if (ConsumeChar(character)) return;
     ReturnIntoView();
@@ -179,6 +180,7 @@ void OzrEditBase::TakeComposition(plat::LPARAM flags) {
     const plat::Composition composition = plat::GetComposition(window);
     plat::SetCompositionResult(window, FitComposedText(composition.result, GetPropertyType(PropertyId::Value),
                                                        IntegerOf(ControlId::InputMode)));
+    LeaveHeldText();
     isTakingComposition_ = isEntryOpen_ = true;
     CallClassProc(plat::WM_IME_COMPOSITION, 0, flags);
     isTakingComposition_ = false;
@@ -211,13 +213,24 @@ bool OzrEditBase::PressAt(plat::POINT client) {
     plat::SetFocus(window);
     const bool isHeld = plat::RecognizeGesture(window, client) == plat::GESTURE_HOLD;
     if (!plat::IsWindow(window)) return true;
-    if (isHeld && !ValueOf(DisplayId::UseTapAndHold).ToBoolean()) return OpenMenu(client), true;
+    isHeld_ = isHeld;
     const int event = isHeld ? DisplayEvent::RClicked : DisplayEvent::Clicked;
-    if (Class().FindEventByCode(event))
+    if (isHeld && !ValueOf(DisplayId::UseTapAndHold).ToBoolean())
+        OpenMenu(client);
+    else if (Class().FindEventByCode(event))
         PostEventObject(CreateEventObject(event, Scaler().UnscalePoint(client)));
+    LeaveHeldText();
     if (isHeld || plat::GetFocus() != window) return true; // a script has moved the focus on
     ApplyImeMode();
     return OnLButtonDown();
+}
+
+// A text that is selected whole is so for the menu. The next letter, which closes that, is not to replace it.
+void OzrEditBase::LeaveHeldText() {
+    if (!std::exchange(isHeld_, false)) return;
+    const EditState state = ReadState();
+    const bool isWhole = state.HasSelection() && state.Selected() == state.text;
+    if (isWhole && !OnLButtonDown()) plat::Edit_SetSel(GetWindowHandle(), state.Length(), state.Length());
 }
 
 // The clipboard

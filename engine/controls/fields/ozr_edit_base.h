@@ -106,6 +106,7 @@ private:
     void TakeChar(char16_t character, plat::LPARAM data);
     void TakeComposition(plat::LPARAM flags);
     bool PressAt(plat::POINT client);
+    void LeaveHeldText();
     void OpenMenu(plat::POINT client);
     bool Copy(bool cuts);
     void Paste();
@@ -116,6 +117,7 @@ private:
     int suppressedKey_ = 0; // the form has had it, so its character does not count
     bool hasFocus_ = false, isPopupOpen_ = false, isStillTyping_ = false;
     bool isEntryOpen_ = false;      // something was typed, and no key has ended it yet
+    bool isHeld_ = false;           // by a finger, and its menu may be open
     bool isCaretPlaced_ = false;    // a key has moved it since, or a script has taken the entry
     bool owesTouch_ = false;        // for a value that was taken before the entry has ended
     double dateBefore_ = 0;         // gives a typed time its day, also after one that was refused
