@@ -1,6 +1,7 @@
 #include "device/shell/box_keys.h"
 
 #include "device/shell/typing_place.h"
+#include "platform/ui/services/front_window.h"
 #include "platform/ui/services/guarded_question.h"
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/input.h"
@@ -14,6 +15,7 @@
 #include <QMessageBox>
 #include <QMouseEvent>
 #include <QPushButton>
+#include <QWindow>
 #include <utility>
 
 using plat::Input, plat::InputTime, plat::Stroke;
@@ -42,8 +44,9 @@ bool Types(const QKeyEvent& event) {
     return event.type() == QEvent::KeyPress && isText && !(event.modifiers() & ofCommands);
 }
 
-QAbstractButton* ButtonOfLetter(const QWidget& receiver, int key) {
+QAbstractButton* ButtonOfLetter(QWidget& receiver, int key) {
     const auto* box = qobject_cast<const QMessageBox*>(receiver.window());
+    if (box && key == Qt::Key_Space) return qobject_cast<QAbstractButton*>(&receiver);
     for (QAbstractButton* each : box ? box->buttons() : QList<QAbstractButton*>())
         if (!each->shortcut().isEmpty() && each->shortcut()[0].key() == key) return each;
     return nullptr;
@@ -53,6 +56,13 @@ QAbstractButton* ButtonOfLetter(const QWidget& receiver, int key) {
 bool PressAtOnce(QAbstractButton* button) {
     if (button) button->click();
     return button;
+}
+
+// The letter has waited, so the next key may come while the box closes. It is for the window below.
+void PassOnKeys(const QWidget& box, const QKeyEvent& letter) {
+    const QWindow* window = box.windowHandle();
+    const QWindow* below = window ? window->transientParent() : nullptr;
+    if (below && window->isActive()) plat::PassOnKeys(window->winId(), below->winId(), letter.timestamp());
 }
 
 } // namespace
@@ -168,7 +178,11 @@ void BoxKeys::Answer() {
     letterWatch_.stop();
     const Letter letter = std::exchange(letter_, {});
     if (!letter.receiver) return;
-    if (PressAtOnce(ButtonOfLetter(*letter.receiver, letter.event->key()))) return;
+    if (QAbstractButton* button = ButtonOfLetter(*letter.receiver, letter.event->key())) {
+        PassOnKeys(*button->window(), *letter.event);
+        PressAtOnce(button);
+        return;
+    }
     const QEvent* before = std::exchange(answer_, letter.event.get());
     QCoreApplication::sendEvent(letter.receiver, letter.event.get());
     answer_ = before;

@@ -52,6 +52,7 @@ void KeyPlaces::EnterBox(const Key& key, Place box) {
 void KeyPlaces::OnLetterAnswers() {
     last_.endsCode = true;
     cutCode_ = last_.code;
+    LeaveBox();
 }
 
 // What is being typed goes nowhere, until there was such a pause.

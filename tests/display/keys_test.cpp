@@ -514,21 +514,26 @@ TEST_F(KeysTest, OfACodeThatIsReadWhileABoxIsOpenDoNotAnswerIt) {
 
 // While Qt shows it pressed, the box swallows what is typed next.
 TEST_F(KeysTest, ThatNameAButtonOfABoxPressItAtOnce) {
-    OpenSource("Form main { }");
-    for (const bool hasAlt : {false, true}) {
-        onModal = [hasAlt](QWidget* box) {
+    OpenSource("Form main { function OnKeyDown(e) { print(e.Key); } }");
+    constexpr int alt = 0;
+    uint64_t seen = 0;
+    for (const int key : {int(Qt::Key_N), int(Qt::Key_Space), alt}) {
+        seen += 1'000'000;
+        onModal = [this, key, seen](QWidget* box) {
             QAbstractButton& no = *static_cast<QMessageBox*>(box)->buttons().last();
-            QShortcutEvent alt(no.shortcut(), 0);
-            const uint64_t seen = hasAlt ? 2'000'000 : 1'000'000;
+            QShortcutEvent shortcut(no.shortcut(), 0);
             for (const int later : {0, 1000}) PressInBox(no, Qt::Key_Tab, seen + later); // it came unasked
-            hasAlt ? void(QApplication::sendEvent(&no, &alt)) : PressInBox(no, Qt::Key_N, seen + 2000);
+            key == alt ? void(QApplication::sendEvent(&no, &shortcut)) : PressInBox(no, key, seen + 2000);
             for (int i = 0; i < 100 && box->isVisible() && !no.isDown(); ++i) plat::PumpMessages(5);
             EXPECT_FALSE(box->isVisible());
+            if (key != alt) plat::ScanText(plat::GetTopLevel(View()), u"5", seen + 2060); // is for the form
             box->close();
         };
         Run("print(//.main.MessageBox(\"Sure?\", \"b\", $YESNO) == NoSelected);");
+        if (key != alt) plat::ScanText(plat::GetTopLevel(View()), u"0", seen + 2120);
+        ASSERT_TRUE(plat::Settle());
     }
-    EXPECT_EQ(printed, "11");
+    EXPECT_EQ(printed, "1501501");
 }
 
 // The last letters are on their way to the menu's window when the menu closes.

@@ -8,7 +8,6 @@
 
 #include <QApplication>
 #include <QDialog>
-#include <QMenu>
 #include <QPointer>
 #include <QTimer>
 #include <QWindow>
@@ -166,8 +165,7 @@ bool LeaveNestedLoops() {
 
 bool IsBlockedByModal(const QWidget& widget) {
     if (modals.empty() || !modals.back()) return false;
-    const bool isClosedMenu = qobject_cast<QMenu*>(modals.back()) && !modals.back()->isVisible();
-    if (isClosedMenu) return false; // which is on its way back to who has opened it
+    if (!modals.back()->isVisible()) return false; // it is on its way back to who has opened it
     for (const QWidget* w = &widget; w; w = w->parentWidget()) {
         if (w == modals.back()) return false;
     }

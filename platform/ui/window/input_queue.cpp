@@ -11,6 +11,7 @@
 #include <QPointer>
 #include <QTimer>
 #include <algorithm>
+#include <set>
 #include <utility>
 
 namespace plat {
@@ -266,9 +267,12 @@ void InterruptInput(bool isBox) {
         if (InputGuard* guard = queue->Guard()) queue->DropPresses(), guard->OnInterrupted(isBox, hasTypedOn);
 }
 
+// Once, although a form and its dialogs have the guard in common.
 void ResumeInput(bool wasBox) {
-    for (InputQueue* queue : queues)
-        if (InputGuard* guard = queue->Guard()) guard->OnResumed(wasBox);
+    std::set<InputGuard*> guards;
+    for (const InputQueue* queue : queues) guards.insert(queue->Guard());
+    for (InputGuard* guard : guards)
+        if (guard) guard->OnResumed(wasBox);
 }
 
 } // namespace plat
