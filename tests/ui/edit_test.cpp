@@ -215,6 +215,11 @@ TEST_F(EditTest, ScrollsToTheCaretAndSelectsWithTheMouse) {
     EXPECT_EQ(Selection(edit), Range(60, 60));
     ReleaseMouseAt(edit, 90, 5); // a busy script has kept the moves away
     EXPECT_EQ(Selection(edit), Range(60, 64));
+    PressMouseAt(edit, 20, 5);
+    const Range pressed = Selection(edit);
+    MoveMouseTo(edit, 28, 7, true); // a finger that slides while it taps
+    ReleaseMouseAt(edit, 29, 7);
+    EXPECT_EQ(Selection(edit), pressed);
     DoubleClickAt(edit, 10, 20);
     EXPECT_EQ(Selection(edit), Range(66, 70));
 }

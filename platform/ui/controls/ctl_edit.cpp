@@ -90,7 +90,7 @@ private:
     WheelLines wheel_;
     char16_t firstHalf_ = 0;
     bool hasFocus_ = false, isCaretOn_ = false, selects_ = false;
-    std::optional<POINT> pressedAt_; // until the pointer moves
+    std::optional<POINT> pressedAt_; // until the pointer selects
 };
 
 void EditField::Create(HWND window) {
@@ -257,6 +257,10 @@ void EditField::Press(POINT point) {
 }
 
 void EditField::SelectTo(POINT point) {
+    constexpr int slack = 12; // a finger slides while it taps, and the next key would replace what it selects
+    if (pressedAt_ && std::abs(point.x - pressedAt_->x) <= slack &&
+        std::abs(point.y - pressedAt_->y) <= slack)
+        return;
     pressedAt_.reset();
     text_.MoveTo(QPoint(point.x, point.y) - Origin(), true);
     ScrollToCaret();
@@ -449,7 +453,7 @@ LRESULT EditField::HandleMouse(UINT message, WPARAM wParam, LPARAM lParam) {
         if (selects_) SelectTo(point);
         return 0;
     case WM_LBUTTONUP: // moves are dropped while a script runs
-        if (selects_ && pressedAt_.value_or(point) != point) SelectTo(point);
+        if (selects_) SelectTo(point);
         selects_ = false;
         LetMouseGo(window_);
         return 0;
