@@ -108,7 +108,8 @@ bool KeyPlaces::AdmitsTap(const Tap& tap) {
     const bool isSecond = tap.isAgain && tap.window != tapped_;
     const int forSecond = !isSecond ? 0 : tap.isInBox && tap.isDouble ? plat::gapInTyping : quickestAnswer;
     const int notice = std::max(forSecond, Notice());
-    const bool isAdmitted = (!isSecond && !tap.isInBox) || tap.time.heard >= changedAt_ + notice;
+    const bool isForBelow = isSecond || tap.isInBox || Notice(); // if it comes too soon
+    const bool isAdmitted = !isForBelow || tap.time.heard >= changedAt_ + notice;
     if (isAdmitted || (!tap.isInBox && !Notice())) tapped_ = tap.window;
     return isAdmitted;
 }

@@ -238,6 +238,7 @@ TEST(KeyPlaces, LoseNoTapOfSomebodyWhoWorksFast) {
     places.OnOpened(KeyPlaces::Opening::Unasked, At(2000));
     EXPECT_FALSE(taps(2150, 4)); // articles, while a dialog comes by itself
     EXPECT_FALSE(taps(2350, 4));
+    EXPECT_FALSE(places.AdmitsTap({4, false, false, false, At(2390)})); // the first one, for the form below
     EXPECT_TRUE(taps(2450, 4));
 }
 
