@@ -55,8 +55,8 @@ TEST_F(GridEditor, ATypedTimeStaysOnTheDayThatWasThere) {
         Tap(50, RowY(0));
         Type(typed);
         Press(VK_RETURN);
-        EXPECT_EQ(Column("a"),
-                  typed == u"2530" ? " 2020/04/01 10:00 " : "2020/03/31 14:30 2020/04/01 10:00 ");
+        EXPECT_EQ(Column("a"), typed == u"2530" ? "2020/03/31 09:15 2020/04/01 10:00 "
+                                                : "2020/03/31 14:30 2020/04/01 10:00 ");
     }
     Tap(50, RowY(1));
     Press(VK_DELETE);
@@ -97,11 +97,15 @@ TEST_F(GridEditor, ReadsNumbersAsTheColumnShowsThem) {
         {"999,990MI", "1,250-", "-1250"},
         {"", "5-", "-5"},
         {"990MI\\\" kg\\\"", "5- kg", "-5"},
-        {"", "5-7", "5"},
+        {"", "5-7", "7"}, // two numbers leave the old one
         {"\\\"No. 1: \\\"990\\\" pieces\\\"", "No. 1: 25 pieces", "25"},
-        {"", "12,5", "12"},
+        {"", "12,5", "7"},
+        {"", "12 5", "7"},
+        {"", "  12.5 g", "12.5"},
+        {"990\\\" m2\\\"", "25 m2", "25"},
         {"", "1e3", "1000"},
         {"990", "none", "0"},
+        {"990", "AB12", "0"},
     };
     for (const auto& [format, typed, value] : cases) {
         OpenGrid(std::string("FlexTextBox:Number n { Format = \"") + format + "\"; }");
@@ -109,6 +113,27 @@ TEST_F(GridEditor, ReadsNumbersAsTheColumnShowsThem) {
         Type(FromNarrow(typed));
         Press(VK_RETURN);
         EXPECT_EQ(Column("n"), std::string(value) + " ") << format << ' ' << typed;
+    }
+}
+
+TEST_F(GridEditor, ATextThatMakesNoDateLeavesTheOldOne) {
+    OpenGrid(R"(FlexTextBox:Date d { Format = "DD.MM.YYYY"; } FlexTextBox:Date t { Format = "HH24:MI"; })");
+    struct Case {
+        int x;
+        const char *typed, *dates;
+    };
+    const Case cases[] = {
+        {50, "15", "2026/12/24 2026/12/24 10:30 "},    {50, "24/12", "2026/12/24 2026/12/24 10:30 "},
+        {50, "none", "2026/12/24 2026/12/24 10:30 "},  {50, "5.2.26", "2026/02/05 2026/12/24 10:30 "},
+        {50, "00.00.0000", " 2026/12/24 10:30 "},      {150, "9", "2026/12/24 2026/12/24 10:30 "},
+        {150, "9:15", "2026/12/24 2026/12/24 09:15 "},
+    };
+    for (const auto& [x, typed, dates] : cases) {
+        Load("2026/12/24,2026/12/24 10:30");
+        Tap(x, RowY(0));
+        Type(FromNarrow(typed));
+        Press(VK_RETURN);
+        EXPECT_EQ(Column("d") + Column("t"), dates) << typed;
     }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/controls/entry/date_field_editor.h"
 #include "engine/controls/entry/input_text.h"
 #include "platform/base/text/codepage.h"
+#include "platform/base/text/number_text.h"
 #include "platform/ui/window/input.h"
 
 #include <algorithm>
@@ -48,15 +49,21 @@ std::string WithoutGaps(std::string_view number) {
     return joined;
 }
 
+// What the picture puts behind the last digit.
+std::string EndOf(std::string_view picture, const OzrLocale& locale, int number) {
+    const OzrData probe = OzrData::OfInteger(number);
+    const size_t last = probe.FormatNumberForEdit(&locale, picture, -1, -1).find_last_of(digits);
+    return last == digits.npos ? std::string()
+                               : probe.FormatNumber(&locale, picture, -1, -1).substr(last + 1);
+}
+
 // As in "1,250-", or "5- kg" where the picture ends so.
 bool HasMinusBehind(std::string_view number, std::string_view picture, const OzrLocale& locale) {
     const size_t end = number.find_first_not_of("0123456789.,");
     if (end == 0 || end == number.npos || number[end] != '-') return false;
     const std::string_view rest = number.substr(end);
     if (rest.find_first_not_of(' ', 1) == rest.npos) return true;
-    const OzrData probe = OzrData::OfInteger(-7);
-    const size_t last = probe.FormatNumberForEdit(&locale, picture, -1, -1).find_last_of(digits);
-    return last != std::string::npos && probe.FormatNumber(&locale, picture, -1, -1).substr(last + 1) == rest;
+    return EndOf(picture, locale, -7) == rest;
 }
 
 // Without the commas between digits, and without what the picture puts in front. The minus leads.
@@ -74,6 +81,16 @@ std::string PlainNumberText(std::string_view typed, std::string_view picture, co
         if (!groups) plain += number[at];
     }
     return plain;
+}
+
+// Such as "12 5", or "1,5", where the comma is no decimal point. "12.5 kg" is one, and "AB12" none.
+bool HoldsTwoNumbers(std::string_view typed, std::string_view picture, const OzrLocale& locale) {
+    std::string number = PlainNumberText(typed, picture, locale);
+    const std::string end = EndOf(picture, locale, 7); // which may have digits
+    if (number.ends_with(end)) number.resize(number.size() - end.size());
+    size_t used = 0;
+    plat::ParseDouble(number, &used);
+    return used > 0 && number.find_first_of(digits, used) != number.npos;
 }
 
 bool IsNumeric(OzrDataType type) {
@@ -118,6 +135,13 @@ OzrData TypedValueReader::Read(std::string_view text, OzrDataType type) const {
     default: break;
     }
     return value;
+}
+
+bool TypedValueReader::IsAllRead(std::string_view text, const OzrData& value) const {
+    constexpr std::string_view nothing = "0 .:,/-"; // as an empty date may look
+    if (value.Type() == OzrDataType::Date)
+        return value.ToDouble() != 0 || text.find_first_not_of(nothing) == text.npos;
+    return !IsNumeric(value.Type()) || !HoldsTwoNumbers(text, picture_, locale_);
 }
 
 // A text such as "2026/02/05" has one meaning: fields show it while they are edited, whatever their picture.

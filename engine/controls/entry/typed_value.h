@@ -15,6 +15,8 @@ public:
     // Anything else that is no number is 0.
     OzrData Read(std::string_view text, OzrDataType type) const;
     double ReadDate(std::string_view text) const;
+    // False: Read has left something out, such as the second number of "12 5", or has found no date.
+    bool IsAllRead(std::string_view text, const OzrData& value) const;
 
 private:
     double ReadDigits(std::string_view text) const; // 0: they make no whole date

@@ -81,7 +81,9 @@ plat::Text FlexEditor::ValueText() const {
 void FlexEditor::EnterText(std::string_view text, int event) {
     View().Cursor().OnEntered(Target());
     const TypedValueReader reader(View().Context().Locale(), Target().item->Format(), dateBefore_);
-    if (View().StoreValue(Target(), reader.Read(text, Target().Cell().prop.value.Type()))) untold_ = event;
+    const OzrData value = reader.Read(text, Target().Cell().prop.value.Type());
+    if (IsForTyping() && !reader.IsAllRead(text, value)) return; // the old value stays, and shows again
+    if (View().StoreValue(Target(), value)) untold_ = event;
 }
 
 bool FlexEditor::HandOnKey(int key) const {
