@@ -391,4 +391,38 @@ TEST_F(GridInput, WhatIsTypedGoesToTheRowThatTheUserHasChosenOrNowhere) {
     }
 }
 
+// Who reads codes goes on, and does not look.
+TEST_F(GridInput, NoOtherRowTakesWhatIsTypedWhenTheOneHasGoneToWhichEnterHasLed) {
+    OpenGrid("FlexHeader key; FlexTextBox s { AutoCursorMove = $TRUE; }", "CursorMove = $ENTER + $LINEUP;");
+    struct Case {
+        const char* change;
+        int enterAfter; // milliseconds
+        const char* booked;
+    };
+    const Case cases[] = {
+        {"g.DeleteRow(1);", 200, "a1"},
+        {"g.DeleteRow(1);", 0, "a1c2"},
+        {"g.DeleteRow(2);", 200, "a1b2"},
+        {"g.ClearRows(); g.InsertRow(2).key = \"x\";", 200, ""},
+        {"g.ClearRows(); g.InsertRow(2).key = \"x\";", 0, "x2"},
+    };
+    uint64_t time = 1000;
+    const auto enter = [&](TextView text, int enterAfter) {
+        ScanText(View(), text, time += 1000);
+        Log();
+        ScanText(View(), u"\n", time += enterAfter);
+        Log();
+    };
+    for (const auto& [change, enterAfter, booked] : cases) {
+        Load("a,\nb,\nc,");
+        Tap(150, RowY(0));
+        enter(u"1", enterAfter);
+        Do(change);
+        enter(u"2", 200);
+        EXPECT_EQ(Do("for (var r = g.GetRow(); !r.End; r.MoveNext()) if (r.s != \"\") print(r.key + r.s);"),
+                  booked)
+            << change << enterAfter;
+    }
+}
+
 } // namespace

@@ -11,6 +11,7 @@
 #include "engine/vm/events/leading_event.h"
 #include "platform/base/system/users_work.h"
 #include "platform/ui/window/input.h"
+#include "platform/ui/window/rhythm.h"
 
 #include <algorithm>
 
@@ -98,8 +99,11 @@ void FlexCursor::LoseRow() {
         lost_ = awaited_;
 }
 
+// The answer to an entry may load the list anew for the next one.
 void FlexCursor::OnRowsCleared() {
     LoseRow();
+    if (lost_ == Use::NextText && LeadingEvent::LeadOf(ContextOf(view_).Machine().CurrentEvent()))
+        AcceptRow();
     PutAt(-1, -1);
 }
 
@@ -117,7 +121,7 @@ void FlexCursor::OnRowDeleted(int index) {
     if (view_.RowCount() == 0) {
         OnRowsCleared();
     } else if (index == spot_.line.row) {
-        const Use keys = awaited_ == Use::Text ? Use::None : std::exchange(awaited_, Use::None);
+        const Use keys = awaited_ == Use::Keys ? std::exchange(awaited_, Use::None) : Use::None;
         LoseRow();
         PutAt(std::min(index, view_.RowCount() - 1), spot_.column, Reveal::IfShown);
         awaited_ = keys; // the next row has such a button or tick, too, and no text to lose
@@ -196,9 +200,11 @@ void FlexCursor::OnEntered(const FlexCellTarget& cell) {
     awaited_ = Use::None;
 }
 
+// A list may be loaded anew after each code, and nobody looks.
 void FlexCursor::Advance() {
     MovesDownwards() ? GoToNextRow() : OnArrow(plat::VK_RIGHT);
-    awaited_ = Use::None; // a list may be loaded anew after each code
+    const bool isByHand = plat::KeyboardRhythm().IsSingleKey();
+    awaited_ = isByHand && awaited_ == Use::Text ? Use::NextText : Use::None;
     view_.CatchUp();
 }
 

@@ -42,11 +42,12 @@ public:
     // Whether a script has taken away the row that the user has gone to. No other cell takes his keys then,
     // until he or a script chooses one. Those for a text go nowhere; else the form hears them, as before.
     bool HasLostRow() const { return lost_ != Use::None; }
-    bool HasLostText() const { return lost_ == Use::Text; }
+    bool HasLostText() const { return lost_ == Use::Text || lost_ == Use::NextText; }
     void AcceptRow() { lost_ = Use::None; }
 
 private:
-    enum class Use { None, Keys, Text }; // of a cell, for the user who has gone there
+    // Of a cell, for the user who has gone there. NextText: the Enter of his last entry has led him on.
+    enum class Use { None, Keys, Text, NextText };
 
     void Store(FlexSpot spot, bool fromView, Reveal reveal);
     void PutAt(int row, int column, Reveal reveal = Reveal::Row); // and raises CursorMoved
