@@ -303,8 +303,11 @@ TEST(Loading, MountsArchives) {
         Archive({{"project.xml", Project("<import src=\"Tools.ozr\"/><startup src=\"sub/start.ozr\"/>")},
                  {"TOOLS.OZR", "print(\"the file of another case\");"},
                  {"Tools.ozr", tools},
-                 {"sub/start.ozr", "print(Tools.twice(2)); //._get_nc(\"../SECOND.ozr\");"},
-                 {"second.ozr", "try { //._get_nc(\"none.ozr\"); } catch (e) { print(e.StatusCode); }"}});
+                 {"sub/start.ozr", "print(Tools.twice(2)); //._get_nc(\"../\x82\x72"
+                                   "ECOND.ozr\");"},
+                 {"\x82\x93"
+                  "econd.ozr",
+                  "try { //._get_nc(\"none.ozr\"); } catch (e) { print(e.StatusCode); }"}});
     Site site(
         {{"/app.oza", archive},
          {"/old.oza",

@@ -1,7 +1,8 @@
 #include "engine/net/loader/ozr_archive_target.h"
 
-#include "engine/text/ignore_case.h"
 #include "platform/base/files/file_names.h"
+#include "platform/base/text/codepage.h"
+#include "platform/base/text/letter_case.h"
 #include "platform/base/text/twin_characters.h"
 #include "xml/dom/xml_dom.h"
 
@@ -50,8 +51,11 @@ void OzrArchiveTarget::Fill(OzrArchiveResponse& response, std::string_view membe
     const auto find = [&](std::string_view name) {
         const auto exact = std::ranges::find(entries, name, &CArcCentralDir::name);
         if (exact != entries.end()) return exact; // as in a folder, where another case can be another file
-        return std::ranges::find_if(entries,
-                                    [&](const auto& each) { return EqualsIgnoreCase(each.name, name); });
+        const std::u16string wide = plat::FromNarrow(name);
+        return std::ranges::find_if(entries, [&](const auto& each) {
+            return each.name.size() == name.size() &&
+                   plat::EqualsInAnyCase(plat::FromNarrow(each.name), wide);
+        });
     };
     auto entry = find(member);
     if (entry == entries.end()) entry = find(PackedName(member));
