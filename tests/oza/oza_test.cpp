@@ -10,6 +10,7 @@
 
 #include <cstdlib>
 #include <map>
+#include <set>
 
 // What the archiver writes, the runtime reads.
 TEST(Oza, WritesArchivesThatOpen) {
@@ -36,6 +37,30 @@ TEST(Oza, WritesArchivesThatOpen) {
             EXPECT_EQ(reader.ExtractEntry(entry), plat::ReadFile(plat::DiskName(source + '/' + entry.name)));
         }
     }
+}
+
+// Other unpackers leave the names as the archive has them.
+TEST(Oza, TakesNamesInCodePage932) {
+    const plat::TempFolder folder;
+    const std::string shop = folder.Name() + "/shop", table = "\x95\x5C", large = "\x82\x60",
+                      small = "\x82\x81";
+    const std::string marked = "\x81\x93"
+                               "c3\x81\x93"
+                               "a9"; // "é"
+    ASSERT_EQ(mkdir(shop.c_str(), 0777) | mkdir((shop + '/' + table).c_str(), 0777), 0);
+    for (const std::string& name : {table + '/' + marked, table + "/ソ", large, small})
+        plat::WriteFile(shop + '/' + name, "x");
+    const std::string command =
+        "cd " + folder.Name() + " && LC_ALL=C " + BuildPath("bin/oza") + " shop > told";
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    CArcExtractor reader;
+    ASSERT_TRUE(reader.Open(plat::ReadFile(folder.Name() + "/shop.oza").value_or("")) &&
+                reader.ReadDirectory());
+    std::set<std::string> names;
+    for (const CArcCentralDir& entry : reader.Entries()) names.insert(entry.name);
+    EXPECT_EQ(names, (std::set<std::string>{large, small, table + '/' + marked, table + "/\x83\x5C"}));
+    const std::string told = plat::ReadFile(folder.Name() + "/told").value_or("");
+    EXPECT_NE(told.find("(" + large + ", " + small + ")"), std::string::npos) << told;
 }
 
 TEST(Oza, TellsOfFilesThatLieElsewhere) {

@@ -3,9 +3,12 @@
 #include "engine/archive/comment_cutter.h"
 #include "engine/archive/dos_time.h"
 #include "engine/archive/private_files.h"
+#include "engine/text/text_conversion.h"
+#include "platform/base/files/file_names.h"
 #include "platform/base/files/plain_files.h"
 #include "platform/base/files/real_place.h"
 #include "platform/base/system/memory_load.h"
+#include "platform/base/text/codepage.h"
 #include "tools/oza/messages.h"
 
 #include <strings.h>
@@ -34,7 +37,22 @@ bool IsWorkEntry(const FolderEntry& entry) {
     return IsVersionControl(entry) || (isFolder && strcasecmp(entry.name.c_str(), "_image_cache") == 0);
 }
 
+std::string NameInUtf8(const std::string& name) {
+    const bool isNarrow = !plat::IsValidUtf8(name) && !DecodeText(name, encodingSjis).firstLoss;
+    return isNarrow ? plat::Utf8FromName(name) : name;
+}
+
 } // namespace
+
+std::string PathInUtf8(const std::string& path) {
+    std::string utf8;
+    for (size_t begin = 0; begin <= path.size();) {
+        const size_t end = std::min(path.find('/', begin), path.size());
+        utf8 += (begin > 0 ? "/" : "") + NameInUtf8(path.substr(begin, end - begin));
+        begin = end + 1;
+    }
+    return utf8;
+}
 
 bool FolderWalk::WalkFolder(const std::string& folder, const std::string& destination,
                             const FolderTrail* above) {
@@ -94,8 +112,9 @@ bool FolderWalk::TakeFile(const std::string& source, const std::string& path) {
         std::error_code ignored;
         Print(Message::FileOutside, path + " -> " + std::filesystem::canonical(source, ignored).string());
     }
-    if (const auto [twin, isNew] = taken_.insert(path); !isNew)
-        Print(Message::FilesDifferInCase, *twin + ", " + path);
+    const std::u16string packedAs = plat::FromNarrow(plat::NarrowPath(PathInUtf8(path)));
+    if (const auto [twin, isNew] = taken_.emplace(packedAs, path); !isNew)
+        Print(Message::FilesDifferInCase, twin->second + ", " + path);
     if (options_.cutsComments && IsScript(source) && StripBlockComments(*content) && options_.verbose)
         Print(Message::CommentRemoved, path);
     return receiver_.TakeFile(source, path, std::move(*content), DosDateTime(status.st_mtime));

@@ -2,12 +2,11 @@
 #pragma once
 
 #include "engine/archive/folder_list.h"
+#include "platform/base/text/letter_case.h"
 #include "tools/oza/options.h"
 
-#include <strings.h>
-
 #include <cstdint>
-#include <set>
+#include <map>
 #include <string>
 
 class FileReceiver {
@@ -23,11 +22,8 @@ public:
     virtual bool Refuses(const std::string& /*source*/) const { return false; }
 };
 
-struct LessIgnoringCase {
-    bool operator()(const std::string& a, const std::string& b) const {
-        return strcasecmp(a.c_str(), b.c_str()) < 0;
-    }
-};
+// Other unpackers leave the names of an archive in its code page 932.
+std::string PathInUtf8(const std::string& path);
 
 class FolderWalk {
 public:
@@ -47,5 +43,5 @@ private:
     const Options& options_;
     FileReceiver& receiver_;
     std::string start_;
-    std::set<std::string, LessIgnoringCase> taken_;
+    std::map<std::u16string, std::string, decltype(&plat::LessInAnyCase)> taken_{plat::LessInAnyCase};
 };
