@@ -47,6 +47,36 @@ TEST(FileText, KeepsEveryByteThatWasNotEdited) {
     }
 }
 
+TEST(FileText, HoldsWhatMarkupDeclares) {
+    const std::string sjis = "<?xml version=\"1.0\" encoding=\"Shift_JIS\"?><a>";
+    const std::string utf8 = "<?xml version='1.0' encoding='UTF-8'?><a>";
+    const std::string page =
+        "<!DOCTYPE html><html><meta http-equiv=\"x\" content=\"text/html; charset=x-sjis\">";
+    const struct {
+        std::string stored, before, typed, after;
+    } cases[] = {
+        {sjis, sjis, sjis + "表", sjis + "\x95\x5C"},
+        {sjis + "\xCF\xB2", sjis + "ﾏｲ", sjis + "ﾏｲ表", sjis + "\xCF\xB2\x95\x5C"}, // looks like UTF-8
+        {page, page, page + "表", page + "\x95\x5C"},
+        {"<?xml version=\"1.0\" encoding=\"EUC-JP\"?>", "<?xml version=\"1.0\" encoding=\"EUC-JP\"?>",
+         "<?xml version=\"1.0\" encoding=\"EUC-JP\"?>表",
+         "<?xml version=\"1.0\" encoding=\"EUC-JP\"?>\xC9\xBD"},
+        {utf8, utf8, utf8 + "表", utf8 + "表"},
+        {sjis, sjis, utf8 + "表", utf8 + "表"}, // the line itself is edited
+        {utf8 + "表", utf8 + "表", sjis + "表", sjis + "\x95\x5C"},
+        {sjis + "表", sjis + "表", sjis + "表x", sjis + "\x95\x5Cx"}, // somebody has written it wrong
+        {utf8 + "\x95\x5C\x8F\xF4", utf8 + "表畳", utf8 + "表畳x", utf8 + "\x95\x5C\x8F\xF4x"},
+        {"\xEF\xBB\xBF" + sjis, sjis, sjis + "表", "\xEF\xBB\xBF" + sjis + "表"}, // the mark wins
+        {"<a charset=\"sjis\">", "<a charset=\"sjis\">", "<a charset=\"sjis\">表", "<a charset=\"sjis\">表"},
+    };
+    for (const auto& each : cases) {
+        FileText file;
+        EXPECT_EQ(file.Read(each.stored, encodingPlain), each.before);
+        EXPECT_EQ(file.Encode(each.typed, file.EncodingForMarkup(each.typed), file.HasMark()).bytes,
+                  each.after);
+    }
+}
+
 TEST(FileText, TellsOfDamageInAnEditedLine) {
     EXPECT_EQ(Edited("a\0\0\xD8"s, encodingUtf16).firstLoss, 2u);
     EXPECT_EQ(Edited("b\na\x85\x40\n", encodingSjis).firstLoss, 4u);

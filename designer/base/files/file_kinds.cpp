@@ -27,3 +27,8 @@ bool IsImageExtension(const QString& extension) {
     static const QStringList images = Words("png bmp dib jpg jpeg jpe jfif gif exf exif");
     return images.contains(extension.toLower());
 }
+
+bool IsTextForScripts(const QString& extension) {
+    static const QStringList texts = Words("csv json txt");
+    return texts.contains(extension.toLower());
+}

@@ -6,3 +6,4 @@
 
 std::optional<bool> IsTextExtension(const QString& extension); // in exact letter case; no value: unknown
 bool IsImageExtension(const QString& extension);
+bool IsTextForScripts(const QString& extension); // which the runtime reads as Shift_JIS, whatever it holds

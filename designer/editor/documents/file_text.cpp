@@ -3,6 +3,7 @@
 #include "designer/script/run/read_script.h"
 #include "platform/base/text/codepage.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 #include <deque>
 #include <unordered_map>
@@ -13,6 +14,35 @@ namespace {
 using namespace std::string_view_literals;
 
 constexpr std::string_view replacementCharacter = "\uFFFD";
+
+constexpr std::pair<std::string_view, TextEncoding> declaredNames[] = {
+    {"shift_jis", encodingSjis},  {"shift-jis", encodingSjis},   {"sjis", encodingSjis},
+    {"x-sjis", encodingSjis},     {"windows-31j", encodingSjis}, {"cp932", encodingSjis},
+    {"ms932", encodingSjis},      {"euc-jp", encodingEuc},       {"x-euc-jp", encodingEuc},
+    {"iso-2022-jp", encodingJis}, {"utf-8", encodingUtf8},
+};
+
+// What an XML or HTML text says of itself; encodingPlain: nothing that is known here.
+TextEncoding DeclaredEncoding(std::string_view text) {
+    constexpr size_t longestHead = 1024; // in which browsers look, too
+    static const QRegularExpression declaration(
+        R"(^\s*(?=<)(?:<\?xml\s[^>]*?\sencoding|.*?<meta\s[^>]*?\bcharset)\s*=\s*["']?([\w-]+))",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+    const std::string_view head = text.substr(0, longestHead);
+    const QString name =
+        declaration.match(QString::fromLatin1(head.data(), std::ssize(head))).captured(1).toLower();
+    for (const auto& [known, encoding] : declaredNames)
+        if (name == QLatin1StringView(known)) return encoding;
+    return encodingPlain;
+}
+
+// Up to here UTF-8 has no Japanese letters: whoever declares a Japanese encoding means that.
+bool IsAsDeclared(std::string_view bytes, TextEncoding declared) {
+    constexpr unsigned char firstOfJapanese = 0xE0;
+    return declared != encodingPlain && declared != encodingUtf8 &&
+           std::ranges::all_of(bytes, [](unsigned char byte) { return byte < firstOfJapanese; }) &&
+           !ConvertTextToUtf8(bytes, declared).firstLoss;
+}
 
 // With their ends.
 std::vector<std::string_view> SplitLines(std::string_view text, std::string_view lineFeed = "\n") {
@@ -118,6 +148,9 @@ std::string_view ByteOrderMark(TextEncoding encoding) {
 
 std::string FileText::Read(std::string bytes, TextEncoding encoding) {
     bytes_ = std::move(bytes);
+    if (const TextEncoding declared = DeclaredEncoding(bytes_);
+        encoding == encodingPlain && IsAsDeclared(bytes_, declared))
+        encoding = declared;
     DecodedText text = ConvertTextToUtf8(bytes_, encoding);
     // Whoever asked for an editor of text gets text.
     if (text.encoding == encodingBinary) text = ConvertTextToUtf8(bytes_, encodingSjis);
@@ -133,6 +166,14 @@ std::string FileText::Reinterpret(TextEncoding encoding) {
 
 TextEncoding FileText::EncodingForScript(std::string_view utf8, const RuntimeTarget& target) const {
     return ::EncodingForScript(utf8, ConvertTextToUtf8(bytes_, encoding_).utf8, encoding_, target);
+}
+
+TextEncoding FileText::EncodingForMarkup(std::string_view utf8) const {
+    const TextEncoding declared = DeclaredEncoding(utf8);
+    if (declared == encodingPlain || Form().hasMark) return encoding_;
+    // Japanese text that stands there in UTF-8 is read as something else.
+    const bool isNew = declared != DeclaredEncoding(ConvertTextToUtf8(bytes_, encoding_).utf8);
+    return isNew || encoding_ == encodingUtf8 ? declared : encoding_;
 }
 
 bool FileText::IsMisread(TextEncoding encoding) const {

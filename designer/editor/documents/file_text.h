@@ -13,7 +13,8 @@ struct FileForm {
 
 class FileText {
 public:
-    // The file as it was read or saved. encodingPlain asks for detection. Answers its text.
+    // The file as it was read or saved. encodingPlain asks for detection, which also goes by what XML and
+    // HTML declare. Answers its text.
     std::string Read(std::string bytes, TextEncoding encoding);
 
     void Keep(std::string bytes) { bytes_ = std::move(bytes); } // of a file that is no text
@@ -31,6 +32,9 @@ public:
 
     // In which encoding a script without a mark has to hold a new text.
     TextEncoding EncodingForScript(std::string_view utf8, const RuntimeTarget& target) const;
+
+    // The same for any other text: XML and HTML can name theirs.
+    TextEncoding EncodingForMarkup(std::string_view utf8) const;
 
     // Nothing but a script's line tells ISO-8859-1 from Shift_JIS. What did not decode before it was typed
     // has been ISO-8859-1 all along.

@@ -159,8 +159,12 @@ FileForm CGenericFileDoc::FormToSave(std::string_view text) const {
 FileForm CGenericFileDoc::FormFor(std::string_view text) const {
     constexpr RuntimeTarget latest{.apiWord = 0};
     const bool isScript = Language::OfExtension(GetFileExtension(Path()).toStdString()).isScript;
-    const bool mayChange = isScript && ByteOrderMark(GetEncoding()).empty();
-    return {mayChange ? file_->Content().EncodingForScript(text, latest) : GetEncoding(), !text.empty()};
+    const FileText& stored = file_->Content();
+    const TextEncoding encoding = !isScript ? stored.EncodingForMarkup(text)
+                                  : ByteOrderMark(GetEncoding()).empty()
+                                      ? stored.EncodingForScript(text, latest)
+                                      : GetEncoding();
+    return {encoding, !text.empty()};
 }
 
 EncodedText CGenericFileDoc::Encode(std::string_view text, FileForm form) const {

@@ -2,6 +2,7 @@
 
 #include "designer/base/documents/child_frame_base.h"
 #include "designer/base/documents/document_area.h"
+#include "designer/base/files/file_kinds.h"
 #include "designer/base/programs/wait.h"
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
@@ -125,13 +126,14 @@ std::string CPjEtcFile::NewContent() {
 }
 
 TextEncoding CPjEtcFile::EncodingOf(std::string_view bytes) const {
-    if (HasPath())
-        return IsScript() && DetectFileEncoding(bytes) == encodingPlain ? encodingSjis : encodingPlain;
-    return bytes.starts_with(ByteOrderMark(encodingUtf8)) ? encodingUtf8 : encodingSjis;
+    if (!HasPath()) return bytes.starts_with(ByteOrderMark(encodingUtf8)) ? encodingUtf8 : encodingSjis;
+    if (!IsScript() && !IsTextForScripts(GetFileExtension(GetName()))) return encodingPlain;
+    const TextEncoding detected = DetectFileEncoding(bytes);
+    return detected == encodingPlain ? encodingSjis : detected;
 }
 
-FileForm CPjEtcFile::FormFor(std::string_view, const FileText& stored) const {
-    return stored.Form();
+FileForm CPjEtcFile::FormFor(std::string_view text, const FileText& stored) const {
+    return {stored.EncodingForMarkup(text), stored.Form().hasMark};
 }
 
 std::unique_ptr<CDocBase> CPjEtcFile::MakeDocument() {
