@@ -48,6 +48,8 @@ public:
         Unasked
     };
     void OnOpened(Opening how, plat::InputTime now);
+    // What has opened goes on with what is being typed.
+    void OnHandedOver() { pause_ = {}, cutCode_ = 0, opening_ = Opening::Asked; }
     uint64_t Openings() const { return openings_; } // so far
     void OnSeen(plat::InputTime now);               // a box or menu: a busy machine shows it late
     void OnClosed(bool isUnasked, plat::InputTime now);

@@ -32,6 +32,7 @@ public:
     void OnDelivering(const plat::Input& input) override;
     bool LeadsTyping(const plat::Input& press) const override { return TypingPlace::TapOf(press).spot.item; }
     void OnInterrupted(bool isBox, bool hasTypedOn) override;
+    void OnKeysHandedOver() override { places_.OnHandedOver(); }
     void OnResumed(bool wasBox) override;
 
 private:

@@ -650,7 +650,11 @@ TEST_F(KeysTest, OfANumberOrADateOpenNoHelperByTheirBlanks) {
     }
     EXPECT_EQ(Ask("//.main.n.Value, //.main.d.Value"), "1841.25 2026/02/01 08:05");
     EXPECT_EQ(opened, 0);
-    for (const std::string field : {"n", "d"}) enter(field, " ", false);
+    for (const std::string field : {"n", "d"}) {
+        Run("//.main." + field + ".Clear(); //.main." + field + ".SetFocus();");
+        TypeByHand(" ", stamp += 10'000);
+        ASSERT_TRUE(plat::Settle());
+    }
     EXPECT_EQ(opened, 2);
 }
 
@@ -666,6 +670,33 @@ TEST_F(KeysTest, StayInTheCalculatorOfADialogWhenTheFormBelowIsTapped) {
     for (const uint64_t stamp : {1000, 5000}) TypeByHand(" ", stamp); // the first is cut off by the dialog
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(stayed, "stayed");
+}
+
+// Some before it opens, some before the desktop has given it the keyboard.
+TEST_F(KeysTest, BehindTheSpaceThatOpensCalculatorOrCalendarAreForThat) {
+    OpenSource("Form main { NumberEdit n { Width = 90; Height = 30; Format = \"99990\"; }"
+               "DateEdit d { Y = 50; Width = 90; Height = 30; Format = \"YYYY/MM/DD\"; } }");
+    Run("//.main.d.Value = DATEVAL(\"2026/12/10\");");
+    const struct {
+        std::string field, question;
+        int key;
+        const char* text;
+        std::string result;
+    } cases[] = {{"n", "//.main.n.Value", Qt::Key_7, "7", "7777"},
+                 {"d", "DAY(//.main.d.Value)", Qt::Key_Right, "", "14"}};
+    uint64_t stamp = 1'000'000;
+    for (const auto& [field, question, key, text, result] : cases) {
+        Run("//.main." + field + ".SetFocus();");
+        onModal = [&](QWidget*) {
+            for (int i = 0; i < 2; i++) SendKey(key, text, stamp += 40, false);
+            SendKey(Qt::Key_Return, "\r", stamp += 60, false);
+        };
+        SendKey(Qt::Key_Space, " ", stamp += 10'000, false);
+        for (int i = 0; i < 2; i++) SendKey(key, text, stamp += 60, false);
+        ASSERT_TRUE(plat::Settle());
+        Run("//.DecideValue();");
+        EXPECT_EQ(Ask(question), result);
+    }
 }
 
 TEST_F(KeysTest, ThatGiveTheCalculatorNothingLeaveTheNumber) {

@@ -123,7 +123,9 @@ bool OzrNumberEdit::HandleEditKey(const KeyEventArgs& key) {
         if (isTyped_ && !key.shift && !entry_.IsEmpty()) return true; // a blank in it, however late it comes
         const double start = key.shift ? entry_.Value() : 0;
         std::optional<double> chosen;
-        if (WhileHelperIsOpen([&] { chosen = RunCalculator(key.window, PopupScale(), start); }) && chosen)
+        if (WhileHelperIsOpen(
+                [&] { chosen = RunCalculator(key.window, PopupScale(), start, OpenedBy::Key); }) &&
+            chosen)
             TakeResult(*chosen);
         return true;
     }
@@ -180,7 +182,7 @@ void OzrNumberEdit::RunHelper() {
     std::optional<double> chosen;
     const bool lives = WhileHelperIsOpen([&] {
         locked.reset();
-        chosen = RunCalculator(window, scale, start);
+        chosen = RunCalculator(window, scale, start, OpenedBy::Script);
         locked.emplace(context);
     });
     if (lives && chosen && *chosen != start) TakeResult(*chosen);

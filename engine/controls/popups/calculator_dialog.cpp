@@ -82,7 +82,8 @@ public:
     }
 
     // Below the field, or above it where there is no room.
-    std::optional<double> Run() {
+    std::optional<double> Run(OpenedBy opener) {
+        if (opener == OpenedBy::Key) TakeKeysAlong();
         constexpr int highest = 24;
         const int height = OuterSize().height(), below = OwnerArea().bottom() + 1;
         const int top = below + height > ScreenArea().bottom() + 1 ? OwnerArea().top() - height : below;
@@ -203,6 +204,6 @@ private:
 
 } // namespace
 
-std::optional<double> RunCalculator(plat::HWND owner, double scale, double value) {
-    return CCalculatorDialog(owner, scale, value).Run();
+std::optional<double> RunCalculator(plat::HWND owner, double scale, double value, OpenedBy opener) {
+    return CCalculatorDialog(owner, scale, value).Run(opener);
 }

@@ -66,6 +66,7 @@ public:
 
     // Below the field, their right edges in line.
     std::optional<double> Run() {
+        TakeKeysAlong();
         if (!RunAt(OwnerArea().bottomRight() + QPoint(1 - OuterSize().width(), 1))) return {};
         const QDate chosen = calendar_.selectedDate();
         return MakeDateSerial(chosen.year(), chosen.month(), chosen.day());

@@ -5,6 +5,7 @@
 #include "platform/ui/window/window_widget.h"
 
 #include <QGuiApplication>
+#include <QKeyEvent>
 #include <QScreen>
 #include <QTimer>
 #include <QWindow>
@@ -50,10 +51,12 @@ bool PopupDialog::eventFilter(QObject* watched, QEvent* event) {
                          type == QEvent::MouseButtonRelease;
     const bool isClose = type == QEvent::Close && event->spontaneous();
     const bool isActivation = type == QEvent::WindowActivate;
-    if (!watched->isWidgetType() || (!isMouse && !isClose && !isActivation)) return false;
+    const bool isKey = type == QEvent::KeyPress || type == QEvent::KeyRelease;
+    if (!watched->isWidgetType() || (!isMouse && !isKey && !isClose && !isActivation)) return false;
     auto* widget = static_cast<QWidget*>(watched);
     if (!plat::IsBlockedByModal(*widget)) return false; // such as a box that has come meanwhile
     if (isActivation) return TakeKeyboardBack(), false;
+    if (isKey) return TakeKeyBelow(static_cast<const QKeyEvent&>(*event)), true;
     if (isMouse) TakeMouseBeside(*widget, static_cast<const QMouseEvent&>(*event));
     event->setAccepted(isMouse);
     return true;
@@ -73,4 +76,11 @@ void PopupDialog::TakeMouseBeside(QWidget& widget, const QMouseEvent& event) {
         tap_.Begin(&widget, event);
     else if (tap_.End(event))
         reject();
+}
+
+// The desktop has not given it the keyboard yet.
+void PopupDialog::TakeKeyBelow(const QKeyEvent& event) {
+    if (!isVisible() || plat::IsBlockedByModal(*this)) return;
+    const std::unique_ptr<QKeyEvent> key(event.clone());
+    QCoreApplication::sendEvent(focusWidget() ? focusWidget() : this, key.get());
 }

@@ -3,6 +3,7 @@
 
 #include "platform/base/types.h"
 #include "platform/ui/services/tap_on_field.h"
+#include "platform/ui/window/input_guard.h"
 
 #include <QDialog>
 
@@ -19,6 +20,7 @@ protected:
 
     // As near to that place as the screen allows. False: the user has cancelled.
     bool RunAt(QPoint corner);
+    void TakeKeysAlong() { plat::HandKeysOver(*this); } // typed behind the one that opens it
 
     void showEvent(QShowEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -26,6 +28,7 @@ protected:
 private:
     void TakeKeyboardBack();
     void TakeMouseBeside(QWidget& widget, const QMouseEvent& event);
+    void TakeKeyBelow(const QKeyEvent& event);
 
     plat::HWND owner_;
     double scale_;

@@ -6,7 +6,8 @@
 
 #include <optional>
 
-std::optional<double> RunCalculator(plat::HWND owner, double scale, double value);
+enum class OpenedBy { Key, Script };
+std::optional<double> RunCalculator(plat::HWND owner, double scale, double value, OpenedBy opener);
 
 struct CalendarDateRecord { // date serials
     double day, minimum, maximum;

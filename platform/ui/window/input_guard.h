@@ -24,6 +24,7 @@ public:
     // A box or a menu opens, or another top-level window. The keys that waited have been dropped; if there
     // were any, the user has gone on typing.
     virtual void OnInterrupted(bool isBox, bool hasTypedOn) = 0;
+    virtual void OnKeysHandedOver() {}         // the box goes on with what is being typed
     virtual void OnResumed(bool /*wasBox*/) {} // it has closed
 };
 
@@ -35,6 +36,8 @@ bool HasInputQueue(const QWidget& widget);            // else it is one of Qt's 
 bool AreKeysWaiting();      // presses, or texts of an input method
 uint64_t NextWaitingCode(); // 0: none, or something else is next
 void DropWaitingKeys();
+// For a box that opens by a key: what is typed behind that is for the box, also before it shows.
+void HandKeysOver(QWidget& box);
 
 // For the window layer, when such a window opens and closes.
 void InterruptInput(bool isBox);

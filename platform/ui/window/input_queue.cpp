@@ -47,6 +47,17 @@ std::deque<Input>::iterator PlaceIn(std::deque<Input>& waiting, const Input& inp
     return goesOn ? place : waiting.end();
 }
 
+std::unique_ptr<QKeyEvent> EventFor(const Input& key) {
+    const bool isOfKeypad = key.virtualKey >= VK_NUMPAD0 && key.virtualKey <= VK_DIVIDE;
+    Qt::KeyboardModifiers held;
+    held.setFlag(Qt::ShiftModifier, key.held.shift);
+    held.setFlag(Qt::ControlModifier, key.held.control);
+    held.setFlag(Qt::AltModifier, key.held.alt);
+    held.setFlag(Qt::KeypadModifier, isOfKeypad);
+    return std::make_unique<QKeyEvent>(QEvent::KeyPress, QtKeyOf(key.virtualKey), held,
+                                       QString::fromStdU16String(key.characters));
+}
+
 } // namespace
 
 InputQueue::InputQueue(WindowWidget& host) : host_(host) {
@@ -200,6 +211,16 @@ std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition(HWND
                 : std::vector<std::shared_ptr<const QInputMethodEvent>>();
 }
 
+std::vector<Input> InputQueue::TakeKeys() {
+    std::vector<Input> keys;
+    const auto tap = std::ranges::find_if(waiting_, &Input::IsPress);
+    std::copy_if(waiting_.begin(), tap, std::back_inserter(keys), [](const Input& input) {
+        return input.kind == Input::KeyDown && input.stroke != Stroke::Held;
+    });
+    DropKeys();
+    return keys;
+}
+
 // One that was let go would hold up what follows it, such as the loss of the focus to a box.
 void InputQueue::DropKeys() {
     std::erase_if(waiting_, [](const Input& input) { return input.IsKey() || input.IsTyping(); });
@@ -257,6 +278,23 @@ bool AreKeysWaiting() {
 void DropWaitingKeys() {
     for (InputQueue* queue : queues)
         if (queue->Guard()) queue->DropKeys();
+}
+
+void HandKeysOver(QWidget& box) {
+    std::vector<Input> keys;
+    for (InputQueue* queue : queues)
+        if (queue->Guard()) std::ranges::move(queue->TakeKeys(), std::back_inserter(keys));
+    const auto type = [&box, keys = std::move(keys)] {
+        if (IsBlockedByModal(box)) return; // by a question that has come at the same time
+        for (const InputQueue* queue : queues)
+            if (InputGuard* guard = queue->Guard()) guard->OnKeysHandedOver();
+        for (const Input& key : keys) {
+            if (!box.isVisible()) return; // the one before has closed it
+            const std::unique_ptr<QKeyEvent> event = EventFor(key);
+            QApplication::sendEvent(box.focusWidget() ? box.focusWidget() : &box, event.get());
+        }
+    };
+    QMetaObject::invokeMethod(&box, type, Qt::QueuedConnection); // once it shows
 }
 
 void InterruptInput(bool isBox) {

@@ -103,6 +103,7 @@ public:
     const Input* NextKey() const;  // null: none, or a click comes before it
     // Up to the event that finishes what is being composed.
     std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition();
+    std::vector<Input> TakeKeys(); // that are typed before the next tap
     void DropKeys();
     void DropPresses();
     // When the window goes: to the one with the same guard that takes input now. Null: there is none.
