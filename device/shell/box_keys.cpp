@@ -170,8 +170,10 @@ void BoxKeys::AwaitNextLetter() {
     constexpr int lookAgain = 5; // milliseconds
     const bool mayFollow = plat::KeyboardRhythm().IsCodeOpen(InputTime::Now()) || letter_.looks++ == 0;
     if (mayFollow) return letterWatch_.start(lookAgain);
+    const QPointer<const QWidget> box = letter_.receiver ? letter_.receiver->window() : nullptr;
     places_.OnLetterAnswers();
     Answer();
+    if (box && box->isVisible()) places_.StayInBox(PlaceOf(box)); // it was no answer there
 }
 
 void BoxKeys::Answer() {

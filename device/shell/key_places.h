@@ -34,8 +34,9 @@ public:
     void Enter(const Key& key, Place window, Place page);
     void EnterBox(const Key& key, Place box);
     bool HasLastKey(Place box) const { return box == box_; }
-    void OnLetterAnswers();                         // a box: nothing has followed it in time
-    void LeaveBox() { box_ = code_ = 0; }           // the code goes elsewhere after all
+    void OnLetterAnswers();               // a box: nothing has followed it in time
+    void LeaveBox() { box_ = code_ = 0; } // the code goes elsewhere after all
+    void StayInBox(Place box) { box_ = box; }
     Place HeldKeyPage() const { return heldPage_; } // where the key went down that may still be held
 
     // A box, a menu or a dialog opens or closes, and what the last place knew ends. Neither the rest of a

@@ -552,7 +552,10 @@ TEST_F(KeysTest, OfATextCloseTheMenuOfAFieldAndReachItWhole) {
         printed.clear();
         onModal = [&](QWidget* menu) {
             if (hasChosen) PressInBox(*menu, Qt::Key_Return, stamps[0] - 500);
-            for (const uint64_t stamp : stamps) PressInBox(*menu, Qt::Key_7, stamp);
+            for (const uint64_t stamp : stamps) {
+                PressInBox(*menu, Qt::Key_7, stamp);
+                if (hasChosen) plat::PumpMessages(2 * plat::gapInCode); // it names no line
+            }
             EXPECT_EQ(menu->isVisible(), hasChosen);
             EXPECT_TRUE(menu->windowHandle()->handle()) << "the desktop's window has gone";
             hasChosen ? void(menu->close()) : PressInBox(*menu, Qt::Key_Return, stamps[2] + 5);
