@@ -10,6 +10,7 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QCalendarWidget>
+#include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMessageBox>
@@ -83,6 +84,8 @@ bool BoxKeys::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::Paint: return FollowBox(*widget, event->type()), false;
     // Qt keeps to itself the keys that come before the desktop has given the new window the keyboard.
     case QEvent::WindowActivate: return places_.OnKeyboardGiven(InputTime::Now()), false;
+    case QEvent::InputMethod:
+        return LeaveMenuFor(*widget, static_cast<const QInputMethodEvent&>(*event)), false;
     case QEvent::Shortcut:
         return !static_cast<const QShortcutEvent&>(*event).isAmbiguous() && PressesByAlt(*widget);
     case QEvent::KeyPress:
@@ -193,15 +196,25 @@ void BoxKeys::Answer() {
     if (letter.receiver) QCoreApplication::sendEvent(letter.receiver, &release);
 }
 
+// Closing would take their windows away, and with them the letters that the desktop has already sent there.
+void BoxKeys::LeaveMenus() {
+    for (QWidget* menu; (menu = QApplication::activePopupWidget()) && menu->isVisible();) menu->hide();
+    places_.LeaveBox();
+}
+
+// The input method has the letters before the menu could pass them on.
+void BoxKeys::LeaveMenuFor(const QWidget& form, const QInputMethodEvent& event) {
+    const bool hasText = !event.preeditString().isEmpty() || !event.commitString().isEmpty();
+    const bool isInMenu = qobject_cast<const QMenu*>(QApplication::activePopupWidget());
+    if (hasText && isInMenu && questions_ == 0 && plat::HasInputQueue(form)) LeaveMenus();
+}
+
 // To the form, from a menu that no script has opened, whose lines have no letters. It goes on hearing of keys
 // for a moment.
 bool BoxKeys::PassesOn(const QWidget& widget, const QKeyEvent& event) {
     const QPointer<QWidget> form = plat::HostWidget(plat::GetFocus());
     if (questions_ > 0 || !form || !qobject_cast<const QMenu*>(&widget)) return false;
-    // Closing would take their windows away, and with them the letters that the desktop has already sent
-    // there.
-    for (QWidget* menu; (menu = QApplication::activePopupWidget()) && menu->isVisible();) menu->hide();
-    places_.LeaveBox();
+    LeaveMenus();
     const Letter first = std::exchange(letter_, {});
     letterWatch_.stop();
     const uint64_t before = places_.Openings();

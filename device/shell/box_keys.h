@@ -10,6 +10,7 @@
 #include <QTimer>
 #include <QWidget>
 
+class QInputMethodEvent;
 class QMouseEvent;
 
 class BoxKeys : public QObject {
@@ -49,6 +50,8 @@ private:
     bool PressesByAlt(QWidget& widget);
     void AwaitNextLetter();
     void Answer();
+    void LeaveMenus();
+    void LeaveMenuFor(const QWidget& form, const QInputMethodEvent& event);
     bool PassesOn(const QWidget& widget, const QKeyEvent& event);
 
     KeyPlaces& places_;

@@ -566,6 +566,23 @@ TEST_F(KeysTest, OfATextCloseTheMenuOfAFieldAndReachItWhole) {
     }
 }
 
+TEST_F(KeysTest, ThatAnInputMethodTakesCloseTheMenuOfAFieldToo) {
+    OpenSource("Form main { TextBox a { Width = 100; Height = 24; } }");
+    onModal = [&](QWidget* menu) {
+        for (const QString text : {"", "7"}) {
+            QInputMethodEvent event;
+            event.setCommitString(text);
+            QApplication::sendEvent(plat::HostWidget(View()), &event);
+            EXPECT_EQ(menu->isVisible(), text.isEmpty());
+        }
+        menu->close();
+    };
+    plat::ClickAt(Find("//.main.a").GetWindowHandle(), 5, 5, 2);
+    ASSERT_TRUE(plat::Settle());
+    Run("//.DecideValue();");
+    EXPECT_EQ(Ask("//.main.a.Value"), "7");
+}
+
 TEST_F(KeysTest, ThatComeLateToTheListThatTheirCodeHasClosedFollowIt) {
     OpenSource(R"(Form main { function OnKeyDown(e) { print(e.Key); }
         PulldownList p { Width = 100; Height = 100; PulldownItem one { Title = "one"; } }

@@ -26,7 +26,7 @@ plat::UINT AskEditCommand(IOzrMessages& messages, plat::HWND edit, plat::POINT p
                               item(plat::WM_COPY, Copy, mayCopy),
                               item(plat::WM_PASTE, Paste, isEditable && plat::HasClipboardText()),
                               item(plat::WM_CLEAR, Clear, isEditable && hasSelection)},
-                             plat::MapPoint(edit, {}, point), edit);
+                             plat::MapPoint(edit, {}, point), edit, plat::KeysOfMenu::Owner);
     return static_cast<plat::UINT>(chosen);
 }
 

@@ -8,12 +8,14 @@
 #include <QAction>
 #include <QApplication>
 #include <QGuiApplication>
+#include <QKeyEvent>
 #include <QMenu>
 #include <QMouseEvent>
 #include <QPointer>
 #include <QTimer>
 #include <QWindow>
 #include <mutex>
+#include <optional>
 
 namespace plat {
 
@@ -93,9 +95,34 @@ private:
     TapOnField tap_;
 };
 
+// Qt gives every menu the keyboard, and an input method would take the menu for what is typed into. Keys that
+// it leaves alone reach the menu either way.
+class KeyboardOfOwner : public QObject {
+public:
+    explicit KeyboardOfOwner(QMenu& menu) : menu_(menu) {
+        menu.installEventFilter(this);
+        QTimer::singleShot(0, this, [this] { GiveToMenu(false); }); // once it shows
+    }
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() != QEvent::KeyPress) return false;
+        const int key = static_cast<QKeyEvent*>(event)->key();
+        if (key == Qt::Key_Tab || (key >= Qt::Key_Home && key <= Qt::Key_PageDown)) GiveToMenu(true);
+        return false;
+    }
+
+private:
+    void GiveToMenu(bool on) {
+        if (menu_.isVisible()) menu_.windowHandle()->setKeyboardGrabEnabled(on);
+    }
+
+    QMenu& menu_;
+};
+
 } // namespace
 
-int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner) {
+int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner, KeysOfMenu keys) {
     int chosen = 0;
     RunOnUiThread([&] {
         // Without a parent widget: the owner may go while the menu is open.
@@ -111,6 +138,8 @@ int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner)
         HeldFinger finger;
         menu.installEventFilter(&finger);
         const LeaveForField leave(menu);
+        std::optional<KeyboardOfOwner> keyboard;
+        if (keys == KeysOfMenu::Owner) keyboard.emplace(menu);
         const ModalScope scope(&menu);
         const QAction* action = menu.exec(place.toPoint());
         if (action) chosen = action->data().toInt();

@@ -14,6 +14,9 @@ struct MenuItem {
     std::vector<MenuItem> sub = {};
 };
 
-int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner); // 0: nothing chosen
+// Who has the keyboard, with its input method, until an arrow key leads into the menu.
+enum class KeysOfMenu { Menu, Owner };
+int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner,
+                   KeysOfMenu keys = KeysOfMenu::Menu); // 0: nothing chosen
 
 } // namespace plat
