@@ -48,7 +48,9 @@ TEST(Oza, TakesNamesInCodePage932) {
                                "c3\x81\x93"
                                "a9"; // "é"
     ASSERT_EQ(mkdir(shop.c_str(), 0777) | mkdir((shop + '/' + table).c_str(), 0777), 0);
-    for (const std::string& name : {table + '/' + marked, table + "/ソ", large, small})
+    const std::string twice = "\x8F\xF4"; // is there in UTF-8, too, which has the name
+    for (const std::string& name :
+         {table + '/' + marked, table + "/ソ", large, small, twice, std::string("畳")})
         plat::WriteFile(shop + '/' + name, "x");
     const std::string command =
         "cd " + folder.Name() + " && LC_ALL=C " + BuildPath("bin/oza") + " shop > told";
@@ -58,7 +60,8 @@ TEST(Oza, TakesNamesInCodePage932) {
                 reader.ReadDirectory());
     std::set<std::string> names;
     for (const CArcCentralDir& entry : reader.Entries()) names.insert(entry.name);
-    EXPECT_EQ(names, (std::set<std::string>{large, small, table + '/' + marked, table + "/\x83\x5C"}));
+    EXPECT_EQ(names, (std::set<std::string>{large, small, table + '/' + marked, table + "/\x83\x5C", twice,
+                                            plat::NarrowName(twice)}));
     const std::string told = plat::ReadFile(folder.Name() + "/told").value_or("");
     EXPECT_NE(told.find("(" + large + ", " + small + ")"), std::string::npos) << told;
 }

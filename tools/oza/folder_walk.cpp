@@ -44,11 +44,15 @@ std::string NameInUtf8(const std::string& name) {
 
 } // namespace
 
-std::string PathInUtf8(const std::string& path) {
+std::string PathInUtf8(const std::string& path, const std::string& folder) {
     std::string utf8;
     for (size_t begin = 0; begin <= path.size();) {
         const size_t end = std::min(path.find('/', begin), path.size());
-        utf8 += (begin > 0 ? "/" : "") + NameInUtf8(path.substr(begin, end - begin));
+        const std::string name = path.substr(begin, end - begin), known = NameInUtf8(name);
+        struct stat status;
+        const bool isTaken =
+            known != name && lstat((folder + path.substr(0, begin) + known).c_str(), &status) == 0;
+        utf8 += (begin > 0 ? "/" : "") + (isTaken ? name : known);
         begin = end + 1;
     }
     return utf8;
@@ -112,7 +116,9 @@ bool FolderWalk::TakeFile(const std::string& source, const std::string& path) {
         std::error_code ignored;
         Print(Message::FileOutside, path + " -> " + std::filesystem::canonical(source, ignored).string());
     }
-    const std::u16string packedAs = plat::FromNarrow(plat::NarrowPath(PathInUtf8(path)));
+    const size_t begin = start_.size() + (start_.ends_with('/') ? 0 : 1);
+    const std::u16string packedAs =
+        plat::FromNarrow(plat::NarrowPath(PathInUtf8(source.substr(begin), source.substr(0, begin))));
     if (const auto [twin, isNew] = taken_.emplace(packedAs, path); !isNew)
         Print(Message::FilesDifferInCase, twin->second + ", " + path);
     if (options_.cutsComments && IsScript(source) && StripBlockComments(*content) && options_.verbose)

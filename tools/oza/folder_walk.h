@@ -22,8 +22,9 @@ public:
     virtual bool Refuses(const std::string& /*source*/) const { return false; }
 };
 
-// Other unpackers leave the names of an archive in its code page 932.
-std::string PathInUtf8(const std::string& path);
+// Other unpackers leave the names of an archive in its code page 932. Beside a file of the same name in
+// UTF-8, such a one keeps its bytes: an archive would give the first of the two for both.
+std::string PathInUtf8(const std::string& path, const std::string& folder);
 
 class FolderWalk {
 public:

@@ -30,7 +30,7 @@ public:
     bool TakeFile(const std::string& source, const std::string& path, std::string content,
                   uint32_t dateTime) override {
         const std::string folder = source.substr(0, source.size() - path.size());
-        packer.AddFile(plat::NarrowName(PathInUtf8(path), folder), std::move(content), dateTime);
+        packer.AddFile(plat::NarrowName(PathInUtf8(path, folder), folder), std::move(content), dateTime);
         return true;
     }
 
