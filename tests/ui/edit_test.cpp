@@ -4,6 +4,7 @@
 #include "platform/ui/services/ime.h"
 #include "platform/ui/services/letter_forms.h"
 #include "platform/ui/services/system.h"
+#include "platform/ui/window/rhythm.h"
 
 #include "tests/ui/control_window.h"
 
@@ -215,11 +216,16 @@ TEST_F(EditTest, ScrollsToTheCaretAndSelectsWithTheMouse) {
     EXPECT_EQ(Selection(edit), Range(60, 60));
     ReleaseMouseAt(edit, 90, 5); // a busy script has kept the moves away
     EXPECT_EQ(Selection(edit), Range(60, 64));
-    PressMouseAt(edit, 20, 5);
-    const Range pressed = Selection(edit);
-    MoveMouseTo(edit, 28, 7, true); // a finger that slides while it taps
-    ReleaseMouseAt(edit, 29, 7);
-    EXPECT_EQ(Selection(edit), pressed);
+    PressMouseAt(edit, 3, 5);
+    MoveMouseTo(edit, 12, 7, true); // a finger that slides while it taps
+    ReleaseMouseAt(edit, 14, 7);
+    EXPECT_EQ(Selection(edit), Range(60, 60));
+    SetTestTime(1000);
+    PressMouseAt(edit, 3, 5);
+    SetTestTime(1300);
+    ReleaseMouseAt(edit, 14, 5); // the mouse, which marks a letter or two
+    SetTestTime(0);
+    EXPECT_NE(Selection(edit), Range(60, 60));
     DoubleClickAt(edit, 10, 20);
     EXPECT_EQ(Selection(edit), Range(66, 70));
 }

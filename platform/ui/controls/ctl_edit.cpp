@@ -257,10 +257,14 @@ void EditField::Press(POINT point) {
 }
 
 void EditField::SelectTo(POINT point) {
-    constexpr int slack = 12; // a finger slides while it taps, and the next key would replace what it selects
-    if (pressedAt_ && std::abs(point.x - pressedAt_->x) <= slack &&
-        std::abs(point.y - pressedAt_->y) <= slack)
-        return;
+    // A finger slides while it taps, and the next key would replace what it selects. Who marks a single
+    // letter by the mouse takes longer.
+    constexpr int slack = 12, longestTap = 200;
+    if (pressedAt_) {
+        const POINT way{point.x - pressedAt_->x, point.y - pressedAt_->y};
+        const bool isClose = std::abs(way.x) <= slack && std::abs(way.y) <= slack;
+        if (way == POINT{} || (isClose && MillisecondsSincePress() < longestTap)) return;
+    }
     pressedAt_.reset();
     text_.MoveTo(QPoint(point.x, point.y) - Origin(), true);
     ScrollToCaret();

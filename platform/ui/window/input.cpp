@@ -255,6 +255,10 @@ POINT GetCursorPos() {
     return {place.x(), place.y()};
 }
 
+int64_t MillisecondsSincePress() {
+    return state.current ? state.current->sincePress : 0;
+}
+
 HCURSOR LoadCursor(CursorKind kind) {
     static std::array<Cursor, shapes.size()> cursors = [] {
         std::array<Cursor, shapes.size()> all{};

@@ -54,7 +54,8 @@ enum : int {
 // Shift, Ctrl, Alt and the mouse buttons, as of the message being handled.
 bool IsKeyDown(int virtualKey);
 
-POINT GetCursorPos(); // on the screen, as of the message being handled
+POINT GetCursorPos();             // on the screen, as of the message being handled
+int64_t MillisecondsSincePress(); // of the pointer, until that message came
 
 enum class CursorKind {
     Arrow,

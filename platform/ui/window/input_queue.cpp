@@ -99,6 +99,7 @@ void InputQueue::Take(Input input) {
         lastPress = input;
     }
     input.press = lastPress.number;
+    input.sincePress = input.heard.MillisecondsAfter(lastPress.heard);
     DropOverruled(input);
     if (input.kind == Input::KeyUp && input.isFromKeyboard) input.release.setRemainingTime(releaseMs);
     if (InputGuard* guard = Guard(); guard && !guard->Admits(input)) return;
