@@ -130,6 +130,7 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"HH24:MI", "9:05:10", "2020/01/31 09:05:10"},
         {"HH24:MI", "14", nullptr},
         {"HH24:MI", "1430", "2020/01/31 14:30"},
+        {"HH24:MI", "130", nullptr}, // 13:0 or 1:30
         {"HH24:MI", "24:10", nullptr},
         {"HH:MI", "02:30", "2020/01/31 14:30"}, // as it was
         {"YYYY\"年\"MM\"月\"DD\"日(\"DJ\")\"", "2026年2月5日", "2026/02/05"},
@@ -330,7 +331,8 @@ TEST(DateFieldEditor, TakesKeys) {
         {"DD.MM.YYYY", "2025/12/24", "24. 1/", "24.01.[2025]", "2025/01/24"},
         {"DD.MM.YYYY HH24:MI", "", "1.2.26 8:5", "01.02.2026 08:5|", "2026/02/01 08:05:00"},
         {"HH24\"時\"MI\"分\"", "", "1時3分", "01時03分|", "2020/01/31 01:03:00"},
-        {"", "2025/11/30", "24/12/2026", "2425/12/20|", nullptr},
+        {"", "2025/11/30", "20/12/2026", "2012/20/26|", nullptr},
+        {"DD.MM.YYYY", "", "2012-02-05", "20.12.0205|", nullptr},
     };
     for (const auto& [picture, start, keys, shown, date] : cases) {
         const DateMask mask = DateMask::Of(Locale(), plat::NarrowFromUtf8(picture)).value();

@@ -386,10 +386,19 @@ TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
     Key(plat::VK_RETURN);
     EXPECT_EQ(Shown("d") + Read("d.Value, d.InvalidDate"), "2026/02/03;2026/02/03 0");
 
-    OpenControls(R"(DateEdit d { Height = 20; Format = "DD.MM.YYYY"; Value = "2025/11/30"; })");
-    Type(u"010226");
-    Key(plat::VK_RETURN);
-    EXPECT_EQ(Shown("d"), "01.02.2026");
+    const struct {
+        std::string format;
+        std::u16string typed;
+        std::string read;
+    } cases[] = {{"DD.MM.YYYY", u"010226", "2026/02/01 0"},
+                 {"DD.MM.YYYY", u"310226", " 1"},
+                 {"MM/DD/YYYY", u"Feb 5, 2026", " 1"}}; // not the 20th of May
+    for (const auto& [format, typed, read] : cases) {
+        OpenControls("DateEdit d { Height = 20; Value = \"2025/11/30\"; Format = \"" + format + "\"; }");
+        Type(typed);
+        Key(plat::VK_RETURN);
+        EXPECT_EQ(Read("d.Value, d.InvalidDate"), read) << format;
+    }
 }
 
 TEST_F(Fields, RememberAWrongDateUntilTheyAreEnteredAgain) {

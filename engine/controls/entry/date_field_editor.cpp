@@ -251,8 +251,9 @@ bool DateFieldEditor::TypeSeparator(char16_t character) {
     const bool isInside = start_ > run.start;
     const bool isSeparator = character >= u' ' && !IsDigit(character) && !IsLetter(character);
     const bool isOfMask = run.end < mask_.Length() && character == mask_.LiteralAt(run.end);
-    if (FieldOf(run.letter) == FieldCount || !(isSeparator || isOfMask) || (isInside && !EndNumber()))
-        return false;
+    const bool isInYear = isInside && run.letter == 'Y'; // "2012-02-05" does not end with the year 02
+    if (FieldOf(run.letter) == FieldCount || !(isSeparator || isOfMask)) return false;
+    if ((isInYear && !isOfMask && character != u' ') || (isInside && !EndNumber())) return false;
     PlaceCaret(isInside ? mask_.Skip(run.end, DateLetters::fixed) : start_, true);
     return true;
 }
@@ -265,7 +266,7 @@ bool DateFieldEditor::EndNumber() {
     if (field == FieldCount || typed.empty() || !std::ranges::all_of(typed, IsDigit)) return false;
     const bool isShortYear =
         typed.size() == 2 && run.Length() == 4 && run.start > mask_.Skip(0, DateLetters::fixed);
-    if (field == Year && !isShortYear) return true;
+    if (field == Year && !isShortYear) return false;
     buffers_[field] = typed;
     const int number = NumberIn(field).value_or(0);
     buffers_[field] = field == Year ? PaddedDigits(FullYear(number, 2), 4) : PaddedDigits(number, 2);

@@ -161,7 +161,8 @@ double TypedValueReader::ReadDate(std::string_view text) const {
 
 // A DateEdit has its separators already, so people leave them out elsewhere, too, or type blanks.
 double TypedValueReader::ReadDigits(std::string_view text) const {
-    if (text.find_first_not_of("0123456789 ") != text.npos) return 0;
+    const bool isTorn = text.find(' ') == text.npos && text.size() % 2; // "130" may be 13:0 or 1:30
+    if (isTorn || text.find_first_not_of("0123456789 ") != text.npos) return 0;
     DateMask mask = DateMask::Of(locale_, picture_).value();
     mask.TakeFullYear();
     DateFieldEditor editor(locale_, mask, false, reference_);

@@ -103,6 +103,7 @@ DateFieldEditor OzrDateEdit::ShownEditor() {
 void OzrDateEdit::Show(const DateFieldEditor& editor) {
     undoText_.reset();
     typed_.reset();
+    letters_ = 0;
     isRefused_ = isTapped_ = false;
     ShowState(editor.State());
 }
@@ -141,10 +142,16 @@ std::optional<OzrData> OzrDateEdit::ReadInputValue() {
 
 // Whoever has only begun a year has typed no date yet, and the old one stays.
 std::optional<double> OzrDateEdit::ReadDate(DateFieldEditor& editor, double old) {
-    std::optional<double> date = editor.Read(editedLetter_);
+    const std::optional<double> date = editor.Read(editedLetter_);
     if (date || typed_ != ReadState() || !editor.IsYearBegun()) return date;
-    if (!IsStillTyping() && editor.EndNumber()) date = editor.Read(editedLetter_);
-    return !date && old > 0 ? old : date;
+    if (!IsStillTyping() && editor.EndNumber()) return editor.Read(editedLetter_);
+    return old > 0 ? std::optional(old) : date;
+}
+
+// "Feb 5, 2026" must not become the 20th of May where months are numbers.
+bool OzrDateEdit::HasStrangeMonth() const {
+    constexpr int shortestName = 3;
+    return letters_ >= shortestName && !mask_.Has(DateLetters::monthName);
 }
 
 // In a date that is being typed a blank is a separator, however late it comes.
@@ -180,7 +187,7 @@ bool OzrDateEdit::HandleEditKey(const KeyEventArgs& key) {
         if (IsAlone(key) && IsEditable()) ChangeField(key.virtualKey);
         return IsAlone(key);
     case plat::VK_SPACE: return IsAlone(key) && OpensHelper() && OpenCalendar();
-    default: return false;
+    default: letters_ += key.virtualKey >= 'A' && key.virtualKey <= 'Z'; return false;
     }
 }
 
@@ -207,8 +214,10 @@ bool OzrDateEdit::ConsumeChar(char16_t character) {
     const bool isSeparator = typed_ == ReadState() && editor.TypeSeparator(character);
     if (!isSeparator && !editor.TypeChar(character)) return true;
     editedLetter_ = letter;
+    const int letters = letters_;
     Show(editor);
-    typed_ = ReadState();
+    letters_ = letters;
+    if (!HasStrangeMonth()) typed_ = ReadState();
     if (editor.IsLastFilled() && editor.Read(editedLetter_).value_or(0) > 0) AutoTabToNext();
     return true;
 }

@@ -38,6 +38,7 @@ private:
     DateFieldEditor ShownEditor(); // with the window's text and selection
     void Show(const DateFieldEditor& editor);
     std::optional<double> ReadDate(DateFieldEditor& editor, double old);
+    bool HasStrangeMonth() const;
     void ChangeField(int virtualKey);
     bool OpenCalendar();
     double Fitted(double serial);
@@ -48,5 +49,6 @@ private:
     bool isRefused_ = false;         // no date, and nothing was entered since it was read
     bool isTapped_ = false;          // and nothing was typed since
     std::optional<EditState> typed_; // what the last typed character has left, until something else is done
+    int letters_ = 0;                // that were typed since, though no place takes some of them
     std::optional<plat::Text> undoText_; // what the last undo has taken away
 };
