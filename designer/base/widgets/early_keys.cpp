@@ -1,5 +1,7 @@
 #include "designer/base/widgets/early_keys.h"
 
+#include "designer/base/programs/wait.h"
+
 #include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QInputEvent>
@@ -29,10 +31,13 @@ bool WasSent(const xcb_key_press_event_t& key) {
 // it when a dialog opens then.
 class KeysOnTheWay : public QObject, public QAbstractNativeEventFilter {
 public:
-    // An input method takes the keys, and hands over others without a time.
+    // An input method takes the keys, and hands over others without a time. Those that come during a wait
+    // reach their window in the loop's first round behind it.
     explicit KeysOnTheWay(QObject* parent) : QObject(parent) {
-        connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
-                [this] { keys_.clear(); });
+        connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this, [this] {
+            const bool hasWaited = std::exchange(isWaiting_, IsWaiting());
+            if (!isWaiting_ && !hasWaited) keys_.clear();
+        });
     }
 
     std::vector<xcb_key_press_event_t> Take() { return std::exchange(keys_, {}); }
@@ -53,6 +58,7 @@ private:
     }
 
     std::vector<xcb_key_press_event_t> keys_;
+    bool isWaiting_ = false;
 };
 
 KeysOnTheWay* onTheWay = nullptr;
