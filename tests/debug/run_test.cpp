@@ -163,6 +163,20 @@ TEST_F(Running, LeavesWhatIsTypedBehindAPullInThePulledText) {
     EXPECT_EQ(Read("shop/menu.ozr"), "xyz" + counting + "/* theirs */\n");
 }
 
+TEST_F(Running, AnUndoBehindAPullLeavesThePulledText) {
+    Begin(counting);
+    Type("x");
+    Press("Backspace, Ctrl+S, F5");
+    AwaitOutput("total 60\n");
+    Write("shop/menu.ozr", counting + "/* theirs */\n");
+    OnNextDialog([](QWidget& box) { PressButton(box, "Yes"); });
+    Press("Ctrl+Z");
+    Settle();
+    AwaitEnd();
+    Press("Ctrl+S");
+    EXPECT_EQ(Read("shop/menu.ozr"), counting + "/* theirs */\n");
+}
+
 TEST_F(Running, WatchedRowsKeepTheirPlacesAndSurviveARestart) {
     Begin(counting);
     ToggleBreakpoint(4);

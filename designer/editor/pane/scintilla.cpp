@@ -127,7 +127,10 @@ std::optional<CommandState> CScintilla::StateOf(std::string_view command) {
 
 void CScintilla::Execute(std::string_view command) {
     if (const PaneCommand* own = FindPaneCommand(command)) return own->Execute(*this);
-    Guarded([&] { SciView::Execute(command); });
+    bool isDone = false; // an undo that came again would take out what others have written
+    Guarded([&] {
+        if (!std::exchange(isDone, command == "edit.undo")) SciView::Execute(command);
+    });
 }
 
 // A guarded text is read-only while the component handles the input, so that it asks before the first change.
