@@ -12,10 +12,12 @@
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
 #include "designer/project/model/project_consent.h"
+#include "engine/text/odd_characters.h"
 
 #include <QFileInfo>
 #include <QMdiSubWindow>
 #include <QScopedValueRollback>
+#include <algorithm>
 
 namespace {
 
@@ -49,6 +51,15 @@ private:
 
     StoredAttributes kept_ = {{"usegrid", "false"}, {"xgrid", "8"}, {"ygrid", "8"}, {"editlock", "false"}};
 };
+
+// As scripts read them, ﾊｲ and ﾅｼ are words; in UTF-8 each would be a single letter. Those with the first
+// bytes C2 and C3, such as é, are everyday ones there.
+bool HoldsWordsOfKana(std::string_view bytes) {
+    const auto canBeKana = [](unsigned char byte) {
+        return byte < 0x80 || (byte >= 0xA1 && byte <= 0xDF && byte != 0xC2 && byte != 0xC3);
+    };
+    return std::ranges::all_of(bytes, canBeKana) && CountOddCharacters(bytes, 1) == 0;
+}
 
 QMdiSubWindow* OwnWindowOf(const Document* document, const DocumentArea& area) {
     if (!document || area.viewMode() == QMdiArea::TabbedView) return nullptr;
@@ -129,7 +140,8 @@ TextEncoding CPjEtcFile::EncodingOf(std::string_view bytes) const {
     if (!HasPath()) return bytes.starts_with(ByteOrderMark(encodingUtf8)) ? encodingUtf8 : encodingSjis;
     if (!IsScript() && !IsTextForScripts(GetFileExtension(GetName()))) return encodingPlain;
     const TextEncoding detected = DetectFileEncoding(bytes);
-    return detected == encodingPlain ? encodingSjis : detected;
+    const bool isNarrow = detected == encodingPlain || (detected == encodingUtf8 && HoldsWordsOfKana(bytes));
+    return isNarrow ? encodingSjis : detected;
 }
 
 FileForm CPjEtcFile::FormFor(std::string_view text, const FileText& stored) const {
