@@ -203,6 +203,18 @@ TEST_F(GridInForm, TheFormHearsCodesAlsoWhenTheRowOfATickHasGone) {
     }
 }
 
+TEST_F(GridInput, SpacePressesNoOtherRowsButtonWhenATimerDeletesTheCursors) {
+    OpenGrid("FlexHeader key; FlexButton b { Value = \"x\"; function OnPushed(e) { print(e.row.key); } }");
+    Load("a,\nb,\nc,");
+    Tap(150, RowY(0));
+    Press(VK_DOWN);
+    Do("g.DeleteRow(1);");
+    EXPECT_EQ(Press(VK_SPACE), "");
+    Press(VK_UP);
+    Press(VK_DOWN);
+    EXPECT_EQ(Press(VK_SPACE), "c");
+}
+
 TEST_F(GridInput, TheCursorStaysInSightWithAndWithoutBars) {
     OpenGrid("FlexLabel a[5];", "VScroll = $NONE; HScroll = $NONE;");
     Do("g.InsertRow(100000); g.RowPosition = 99990;");

@@ -121,10 +121,8 @@ void FlexCursor::OnRowDeleted(int index) {
     if (view_.RowCount() == 0) {
         OnRowsCleared();
     } else if (index == spot_.line.row) {
-        const Use keys = awaited_ == Use::Keys ? std::exchange(awaited_, Use::None) : Use::None;
         LoseRow();
         PutAt(std::min(index, view_.RowCount() - 1), spot_.column, Reveal::IfShown);
-        awaited_ = keys; // the next row has such a button or tick, too, and no text to lose
     } else if (index < spot_.line.row) {
         Store({{spot_.line.row - 1}, spot_.column}, false, Reveal::IfShown);
     }
