@@ -66,7 +66,8 @@ void FormRecords::OnControlFocused(OzrObject& control) {
     FormRecord& record = *RecordOf(*form);
     record.focused = NodeRef<OzrObject>(&control);
     record.gap = {};
-    if (QThread::currentThread() == thread()) EndLeftEntry(record); // a tap needs no view to follow
+    record.isAskedFor = QThread::currentThread() != thread();
+    if (!record.isAskedFor) EndLeftEntry(record); // a tap needs no view to follow
 }
 
 void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
@@ -113,12 +114,19 @@ void FormRecords::RestoreFocus() {
         each.gap.LetGoOfDeleted();
     }
     FormRecord& top = records_.back();
-    const bool hasFocused = FocusedControl() && top.focused->IsCreated();
-    if (std::exchange(hasNewTop_, false)) plat::ReturnFocus(WindowOf(hasFocused ? top.focused : top.form));
+    const bool isAskedFor = std::exchange(top.isAskedFor, false);
+    if (std::exchange(hasNewTop_, false)) GiveFocus(top, isAskedFor);
     const bool isNewPage = std::exchange(seenPages_, host_.shownPages) != host_.shownPages;
     if (FocusedControl()) return;
     if (top.gap && !isNewPage) return FillGap(top);
     PostEventObject(NewEventFor(*top.form, OzrEventObject::FocusForward));
+}
+
+// A field that a script has chosen while a dialog lay above is entered anew: the next code replaces the last.
+void FormRecords::GiveFocus(const FormRecord& top, bool isAskedFor) const {
+    const bool hasFocused = FocusedControl() && top.focused->IsCreated();
+    if (hasFocused && isAskedFor) return static_cast<OzrDisplayObjectBase&>(*top.focused).TakeFocus();
+    plat::ReturnFocus(WindowOf(hasFocused ? top.focused : top.form));
 }
 
 // What another window has interrupted there does not go on when the focus is meant for another control.

@@ -31,10 +31,12 @@ private:
     struct FormRecord {
         NodeRef<OzrObject> form, focused = {}, entered = {}; // the last had the focus when all was done
         FocusGap gap = {};                                   // when nothing has the focus any more
+        bool isAskedFor = false; // the focus, by a script: maybe while a dialog lay above
     };
     std::vector<FormRecord>::iterator RecordOf(OzrObject& form);
     void EnableTopmost();
     void KeepKeysOnTop() const;
+    void GiveFocus(const FormRecord& top, bool isAskedFor) const;
     void FillGap(FormRecord& record);
     static void EndLeftEntry(FormRecord& record);
 

@@ -397,6 +397,21 @@ TEST_F(KeysTest, ThatComeLateToAClosedDialogGoToTheOneBelow) {
     EXPECT_EQ(plat::GetWindowText(Find("//.first.f.a").GetWindowHandle()), u"x");
 }
 
+TEST_F(KeysTest, ReplaceTheCodeOfAFieldThatADialogGivesTheFocusBack) {
+    OpenSource("Form main { TextBox a { Height = 24; } Button b { } }");
+    Run("//.main.a.SetFocus();");
+    for (const uint64_t stamp : {1000, 5000}) {
+        Scan("7\r", stamp);
+        ASSERT_TRUE(plat::Settle());
+        Run("//.main.b.SetFocus();");
+        Run("Dialog ask { Form f { } }");
+        Run("//.ask.Delete(); //.main.a.SetFocus();");
+    }
+    Scan("8", 9000);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(plat::GetWindowText(Find("//.main.a").GetWindowHandle()), u"8");
+}
+
 TEST_F(KeysTest, RightBehindTheAnswerToABoxAreDroppedAsOneCode) {
     OpenSource("Form main { " + Field("a", 0, "") + " }");
     Scan("a", 1000);

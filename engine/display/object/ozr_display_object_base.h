@@ -95,6 +95,7 @@ public:
     // Events
     bool RaiseEvent(int code);
     bool RaiseGetFocus(); // and tells the shell who has it
+    void TakeFocus();     // if the shell knows it as the one that has it
     bool Press();         // Touch, but not again before the views have followed
     // With the state of Shift, Ctrl and Alt, and a point in the units of scripts. The target is this object
     // unless another is named. Null in the design edition. PostEventObject sends it.
@@ -144,7 +145,6 @@ private:
     bool IsInputForItself(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
     void RevealInParents(plat::RECT area); // of the nearest one
     bool PressAltKey(const KeyEventArgs& key);
-    void TakeFocus();
 
     plat::HWND window_;
     plat::ProcRef classProcedure_;
