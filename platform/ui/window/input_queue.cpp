@@ -2,6 +2,7 @@
 
 #include "platform/base/system/users_work.h"
 #include "platform/ui/services/ime.h"
+#include "platform/ui/window/input.h"
 #include "platform/ui/window/input_guard.h"
 #include "platform/ui/window/window_tree.h"
 #include "platform/ui/window/window_widget.h"
