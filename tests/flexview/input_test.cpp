@@ -205,14 +205,19 @@ TEST_F(GridInForm, TheFormHearsCodesAlsoWhenTheRowOfATickHasGone) {
 
 TEST_F(GridInput, SpacePressesNoOtherRowsButtonWhenATimerDeletesTheCursors) {
     OpenGrid("FlexHeader key; FlexButton b { Value = \"x\"; function OnPushed(e) { print(e.row.key); } }");
-    Load("a,\nb,\nc,");
+    Load("a,\nb,\nc,\nd,\ne,\nf,");
     Tap(150, RowY(0));
     Press(VK_DOWN);
     Do("g.DeleteRow(1);");
     EXPECT_EQ(Press(VK_SPACE), "");
     Press(VK_UP);
     Press(VK_DOWN);
-    EXPECT_EQ(Press(VK_SPACE), "c");
+    for (const char* pressed : {"c", "d"}) { // down the rows, each of which a late answer deletes
+        EXPECT_EQ(Press(VK_SPACE), pressed);
+        Do("g.DeleteRow(1);");
+    }
+    Do("g.DeleteRow(1);");
+    EXPECT_EQ(Press(VK_SPACE), "");
 }
 
 TEST_F(GridInput, TheCursorStaysInSightWithAndWithoutBars) {

@@ -121,8 +121,12 @@ void FlexCursor::OnRowDeleted(int index) {
     if (view_.RowCount() == 0) {
         OnRowsCleared();
     } else if (index == spot_.line.row) {
+        const bool isHisWork =
+            awaited_ == Use::Pressed || (awaited_ == Use::Keys && plat::UsersWork::IsNow());
+        if (isHisWork) awaited_ = Use::None;
         LoseRow();
         PutAt(std::min(index, view_.RowCount() - 1), spot_.column, Reveal::IfShown);
+        if (isHisWork) awaited_ = Use::Keys; // he works down the rows
     } else if (index < spot_.line.row) {
         Store({{spot_.line.row - 1}, spot_.column}, false, Reveal::IfShown);
     }
@@ -196,6 +200,11 @@ void FlexCursor::OnEntered(const FlexCellTarget& cell) {
     if (Cell() != cell) return;
     chosen_ = {};
     awaited_ = Use::None;
+}
+
+// What deletes the row now may be the answer, however late it comes.
+void FlexCursor::OnPressed() {
+    if (awaited_ == Use::Keys) awaited_ = Use::Pressed;
 }
 
 // A list may be loaded anew after each code, and nobody looks.

@@ -30,6 +30,7 @@ public:
     bool OnEnter(bool shift);
     void OnEntered(const FlexCellTarget& cell); // a text
     void Advance();                             // after that
+    void OnPressed();                           // a button or a tick, by a key
 
     // While the view follows.
     void FollowLines();
@@ -46,8 +47,9 @@ public:
     void AcceptRow() { lost_ = Use::None; }
 
 private:
-    // Of a cell, for the user who has gone there. NextText: the Enter of his last entry has led him on.
-    enum class Use { None, Keys, Text, NextText };
+    // Of a cell, for the user who has gone there. Pressed: by such a key. NextText: the Enter of his last
+    // entry has led him on.
+    enum class Use { None, Keys, Pressed, Text, NextText };
 
     void Store(FlexSpot spot, bool fromView, Reveal reveal);
     void PutAt(int row, int column, Reveal reveal = Reveal::Row); // and raises CursorMoved

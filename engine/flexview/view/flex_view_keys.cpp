@@ -19,7 +19,11 @@ bool OzrFlexView::TakeKey(const KeyEventArgs& key) {
     if (key.direction) return false;
     if (IsForLostRow(key)) return true;
     const std::optional<FlexCellTarget> cell = cursor_.Cell();
-    if (cell && cell->item->OnKeyDown(*cell, key)) return ShowCursorCell(*cell), true;
+    if (cell && cell->item->OnKeyDown(*cell, key)) {
+        cursor_.OnPressed();
+        ShowCursorCell(*cell);
+        return true;
+    }
     if (key.virtualKey == plat::VK_RETURN && !key.ctrl && !key.alt && cursor_.OnEnter(key.shift)) return true;
     if (!key.ctrl && !key.shift && MoveByKey(key.virtualKey)) return true;
     return cell && cell->item->OnCtrlKey(*cell, key);
