@@ -64,6 +64,7 @@ TEST(Oza, TakesNamesInCodePage932) {
                                             plat::NarrowName(twice)}));
     const std::string told = plat::ReadFile(folder.Name() + "/told").value_or("");
     EXPECT_NE(told.find("(" + large + ", " + small + ")"), std::string::npos) << told;
+    EXPECT_NE(told.find("Warning: 畳 is there"), std::string::npos) << told;
 }
 
 TEST(Oza, TellsOfFilesThatLieElsewhere) {

@@ -42,17 +42,22 @@ std::string NameInUtf8(const std::string& name) {
     return isNarrow ? plat::Utf8FromName(name) : name;
 }
 
+// Beside the file of that name in code page 932.
+bool IsThereInUtf8(const std::string& folder, const std::string& name) {
+    const std::string known = NameInUtf8(name);
+    struct stat status;
+    return known != name && lstat((folder + known).c_str(), &status) == 0;
+}
+
 } // namespace
 
 std::string PathInUtf8(const std::string& path, const std::string& folder) {
     std::string utf8;
     for (size_t begin = 0; begin <= path.size();) {
         const size_t end = std::min(path.find('/', begin), path.size());
-        const std::string name = path.substr(begin, end - begin), known = NameInUtf8(name);
-        struct stat status;
-        const bool isTaken =
-            known != name && lstat((folder + path.substr(0, begin) + known).c_str(), &status) == 0;
-        utf8 += (begin > 0 ? "/" : "") + (isTaken ? name : known);
+        const std::string name = path.substr(begin, end - begin);
+        const bool isTaken = IsThereInUtf8(folder + path.substr(0, begin), name);
+        utf8 += (begin > 0 ? "/" : "") + (isTaken ? name : NameInUtf8(name));
         begin = end + 1;
     }
     return utf8;
@@ -84,6 +89,9 @@ bool FolderWalk::TakeEntry(const FolderEntry& entry, const std::string& source, 
                                     : entry.kind == FolderEntry::Kind::Other || IsIgnored(entry.name) ||
                                           receiver_.Refuses(source);
     if (isSkipped) return Skip(path);
+    if (IsThereInUtf8(source.substr(0, source.size() - entry.name.size()), entry.name))
+        Print(Message::FileIsThereTwice,
+              path.substr(0, path.size() - entry.name.size()) + NameInUtf8(entry.name));
     return isFolder ? WalkFolder(source, path, &trail) : TakeFile(source, path);
 }
 

@@ -59,6 +59,8 @@ constexpr Row rows[] = {
     {"Info: File(%s) lies outside the target directory.", "情報: ファイル(%s)は対象フォルダの外にあります。"},
     {"Warning: Files(%s) differ only in letter case.",
      "警告: ファイル(%s)の名前は大文字と小文字だけが異なります。"},
+    {"Warning: %s is there a second time, with its name in code page 932.",
+     "警告: %s が、コードページ 932 の名前でもう1つあります。"},
     {"Archiver for Ozr projects", "Ozrプロジェクトのアーカイバ"},
 };
 

@@ -24,6 +24,7 @@ enum class Message {
     OutputInsideTarget,
     FileOutside,
     FilesDifferInCase,
+    FileIsThereTwice,
     Banner,
 };
 
