@@ -319,6 +319,21 @@ TEST_F(Running, ATypedLetterLetsNoStrangerIn) {
     EXPECT_FALSE(IsEnabled("run.start"));
 }
 
+TEST_F(Running, ADeviceComesAndGoesWithoutTouchingWhatIsTyped) {
+    Begin("");
+    Type("1");
+    for (const auto code : {DebugNotification::Connected, DebugNotification::Disconnected}) {
+        OnNextDialog([](QWidget& box) {
+            Type("25 ");
+            EXPECT_TRUE(box.isVisible());
+            PressButton(box, "OK");
+        });
+        TheRun().OnNotification({code});
+        Settle();
+    }
+    EXPECT_EQ(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText(), "125 25 ");
+}
+
 TEST_F(Running, ADeviceOfTheWrongKindGivesOneMessage) {
     Begin("");
     OnNextDialog([&](QWidget& box) {

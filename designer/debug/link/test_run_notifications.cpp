@@ -5,6 +5,7 @@
 #include "designer/base/status_bar.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
+#include "designer/base/widgets/typed_ahead.h"
 #include "designer/debug/link/message_source.h"
 #include "designer/debug/link/test_run.h"
 
@@ -14,6 +15,13 @@ namespace {
 
 constexpr int errorColor = 15;
 constexpr int unreadableReply = 14, connected = 412, disconnected = 413, wrongTarget = 414;
+
+// A device comes and goes while the author types, and his letters are meant for the text.
+void TellUnasked(int message, const QString& argument = {}) {
+    TypedAhead typed;
+    CErrorMessage::ShowMessage(message, argument);
+    typed.HandOn();
+}
 
 } // namespace
 
@@ -35,7 +43,7 @@ void TestRun::OnNotification(const DebugNotification& notification) {
     case Connected:
         services_.commands.UpdateSoon();
         Q_EMIT LinkChanged();
-        if (!std::exchange(hasAskedUser_, false)) CErrorMessage::ShowMessage(connected);
+        if (!std::exchange(hasAskedUser_, false)) TellUnasked(connected);
         return;
     case Disconnected: return OnDeviceGone(disconnected);
     case WrongTarget: return OnDeviceGone(wrongTarget);
@@ -50,7 +58,7 @@ void TestRun::OnDeviceGone(int message) {
     Q_EMIT LinkChanged();
     if (isAwaited) return;
     const QScopedValueRollback quietly(isStopping_, true);
-    CErrorMessage::ShowMessage(message);
+    TellUnasked(message);
 }
 
 bool TestRun::MayConnect(const NetworkPeer& peer) {
@@ -130,5 +138,5 @@ QString TestRun::WithAdvice(const QString& line) {
 void TestRun::Refuse(const DebugNotification& notification) {
     GetActiveDebugLink().Terminate();
     if (!std::exchange(hasRefused_, true))
-        CErrorMessage::ShowMessage(unreadableReply, Tr("run.unreadableReply", notification.code));
+        TellUnasked(unreadableReply, Tr("run.unreadableReply", notification.code));
 }
