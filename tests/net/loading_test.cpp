@@ -131,6 +131,12 @@ TEST(Loading, SaysWhatItLeavesOut) {
                {"/texts/resource.en.xml", "<resource>\n<a><b>A &amp; B</b></a>\n</resource>"},
                {"/broken/page.ozr", "print(\"[\" + $$a + \"]\", \"[\" + $$b + \"]\");"},
                {"/broken/resource.en.xml", "<resource>\n<b>b</b>\n<a>A & B</a>\n</resource>"},
+               {"/busy/page.ozr", "print(\"[\" + $$a + \"]\", Val($$b));"},
+               {"/busy/resource.en.xml", "HTTP/1.1 503 no\r\nContent-Length: 0\r\n\r\n"},
+               {"/half/page.ozr", "print(\"[\" + $$a + \"]\");"},
+               {"/half/resource.en.xml", "HTTP/1.1 200 OK\r\nContent-Length: 99\r\n\r\n<resource><a>A"},
+               {"/empty/page.ozr", "print(\"[\" + $$a + \"]\");"},
+               {"/empty/resource.en.xml", ""},
                {"/none/page.ozr", "print(\"[\" + $$a + \"]\");"}});
     const auto tryThrice = [](const std::string& what) {
         const std::string tried =
@@ -153,6 +159,14 @@ TEST(Loading, SaysWhatItLeavesOut) {
         {"//._get_nc(\"broken/page.ozr\");", "[] []\n",
          "SITE/broken/resource.en.xml(3): not well-formed (invalid token). All texts of this file are "
          "empty\n"},
+        {"//._get_nc(\"busy/page.ozr\"); //._get_nc(\"busy/page.ozr\");", "[] 0\n[] 0\n",
+         "All texts of SITE/busy/resource.en.xml are empty: Communication error: HTTP 503: Service "
+         "Unavailable\n"},
+        {"//._get_nc(\"half/page.ozr\");", "[]\n",
+         "All texts of SITE/half/resource.en.xml are empty: Communication error: HTTP 1003: Disconnected "
+         "from the server while reading the data that is less than Content-Length.\n"},
+        {"//._get_nc(\"empty/page.ozr\");", "[]\n",
+         "SITE/empty/resource.en.xml(1): no element found. All texts of this file are empty\n"},
         {"//._get_nc(\"none/page.ozr\");", "[]\n", ""},
     };
     for (const auto& [script, printed, said] : cases) {

@@ -6,7 +6,7 @@
 
 void LoadNotices::Tell(Code code, MessageArguments arguments) {
     constexpr int warningColour = 15;
-    if (code == BrokenTexts || code == NoSuchText) lacksTexts_ = true;
+    if (code == BrokenTexts || code == NoSuchText || code == NoTextsCame) lacksTexts_ = true;
     const std::string line = context_.Messages().Format("OZR", code, arguments);
     {
         const std::lock_guard guard(lock_);

@@ -15,7 +15,7 @@ class OzrUrl;
 class LoadNotices {
 public:
     // Messages of the catalogue "OZR".
-    enum Code { OtherFileLoaded = 9021, LoadedInPart, BrokenTexts, NoSuchText, NoArchive };
+    enum Code { OtherFileLoaded = 9021, LoadedInPart, BrokenTexts, NoSuchText, NoArchive, NoTextsCame };
 
     explicit LoadNotices(OzrContext& context) : context_(context) {}
 

@@ -70,6 +70,6 @@ private:
 
     OzrContext& context_;
     OzrArchiveSet archives_;
-    ResourceFiles resources_{*this};
+    ResourceFiles resources_{*this, context_};
     std::vector<plat::TempFile> tempFiles_;
 };

@@ -1,7 +1,7 @@
 #include "engine/net/loader/resource_files.h"
 
 #include "engine/net/loader/ozr_request_loader.h"
-
+#include "engine/vm/context/ozr_context.h"
 #include "xml/dom/xml_dom.h"
 
 #include <algorithm>
@@ -27,7 +27,14 @@ ResourceFiles::File ResourceFiles::Read(const OzrUrl& script, const OzrUrl& url)
     request.canBeMissing = true;
     const auto texts = loader_.Execute(request);
     file.isMissing = texts && texts->isMissing;
-    if (!texts || texts->body.size() <= 1) return file;
+    if (file.isMissing) return file;
+    if (!texts) {
+        const std::optional<OzrError> error = context_.Errors().Get();
+        loader_.notices.Tell(LoadNotices::NoTextsCame, {file.address, error ? error->text : ""});
+        return file;
+    }
+    // The designer fetches nothing from outside for a drawing, and has said so.
+    if (texts->body.empty() && context_.Classes().GetEdition() == Edition::Design) return file;
     xmlTextReader reader(texts->body.c_str());
     xmlParser parser;
     std::string reason;

@@ -8,11 +8,12 @@
 #include <map>
 #include <mutex>
 
+class OzrContext;
 class OzrRequestLoader;
 
 class ResourceFiles {
 public:
-    explicit ResourceFiles(OzrRequestLoader& loader) : loader_(loader) {}
+    ResourceFiles(OzrRequestLoader& loader, OzrContext& context) : loader_(loader), context_(context) {}
 
     // "a.b" is the element b in a.
     std::optional<std::string> Find(const OzrUrl& script, std::string_view language, std::string_view name);
@@ -31,6 +32,7 @@ private:
     File Read(const OzrUrl& script, const OzrUrl& url);
 
     OzrRequestLoader& loader_;
+    OzrContext& context_;
     std::atomic<int> lost_ = 0;
     std::mutex lock_;                   // several threads compile; never held during a request
     std::map<std::string, File> files_; // by URL
