@@ -339,6 +339,20 @@ TEST_F(Fields, TakeAValueFromAScriptAsRight) {
     EXPECT_EQ(Shown("zip"), "98_-____");
 }
 
+TEST_F(Fields, KeepPasswordsOutOfACoreDump) {
+    OpenControls(
+        R"(TextBox name { Value = "anna"; } TextBox secret { Value = "Sommer44"; Password = $TRUE; })");
+    char* text = nullptr;
+    size_t size = 0;
+    std::FILE* file = open_memstream(&text, &size);
+    for (const std::string field : {"name", "secret"}) Find("//.main." + field).Dump(file);
+    std::fclose(file);
+    const std::string dump = text;
+    std::free(text);
+    EXPECT_NE(dump.find("anna"), std::string::npos);
+    EXPECT_EQ(dump.find("Sommer44"), std::string::npos) << dump;
+}
+
 TEST_F(Fields, KeepTheirTextUnderAFingerThatRestsOnThem) {
     OpenControls(R"(TextBox withMenu { Width = 200; Height = 20; Value = "valve 3"; }
                     TextBox without { Y = 30; Width = 200; Height = 20; Value = "valve 3"; UseTapAndHold = $TRUE; })");

@@ -44,6 +44,11 @@ plat::DWORD OzrTextBox::EditStyle() {
     return OzrEditBase::EditStyle() | (ValueOf(ControlId::Password).ToBoolean() ? plat::ES_PASSWORD : 0);
 }
 
+// Others read a dump.
+bool OzrTextBox::ReadForDump(int id, OzrData& /*value*/) const {
+    return id != PropertyId::Value || !ValueAt(Class().SlotOf(ControlId::Password))->ToBoolean();
+}
+
 // While the user is in the field, a text that was selected whole stays so.
 void OzrTextBox::ShowValue(const OzrData& value) {
     const std::string format = HasFocus() ? "" : ValueOf(DisplayId::Format).GetText();

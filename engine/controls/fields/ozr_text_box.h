@@ -22,4 +22,5 @@ protected:
     void ShowValue(const OzrData& value) override;
     void BeginEditText() override;
     void EndEditText() override { ShowValue(ValueOf(PropertyId::Value)); }
+    bool ReadForDump(int id, OzrData& value) const override;
 };

@@ -186,7 +186,8 @@ public:
 protected:
     OzrObject(const OzrObject& source); // for Clone
 
-    // For classes that compute properties; false: it cannot be read now.
+    const OzrData* ValueAt(int position) const; // as it is, without a slot of its own
+    // For classes that compute properties; false: it cannot be read now, or is a secret.
     virtual bool ReadForDump(int /*id*/, OzrData& /*value*/) const { return true; }
 
     // Both work on what the declared type allows. The first says whether the value changes.
@@ -200,7 +201,6 @@ private:
     void MakeChildren() override;
     void ForgetFolded() override;
     NodeRef<OzrObject> TakeMember(int32_t member);
-    const OzrData* ValueAt(int position) const; // as it is, without a slot of its own
     OzrPropertySlot& SlotAt(int position);
     void PostChange(int eventCode, const OzrData& property);
     // None: the object has no such method.
