@@ -173,11 +173,6 @@ void xmlBasicParser<Text>::Builder::SetHandlers() {
         auto& builder = *static_cast<Builder*>(self);
         if (--builder.entitiesLeft_ < 0) XML_StopParser(builder.expat(), XML_FALSE);
     });
-    // A DTD outside, which is never read, may declare it: its name shows that something belongs there.
-    XML_SetSkippedEntityHandler(parser, [](void* self, const char* name, int isOfDtd) {
-        if (isOfDtd) return;
-        Guard(self, [=](Builder& builder) { builder.Characters("&" + std::string(name) + ";"); });
-    });
     XML_SetExternalEntityRefHandler(
         parser, [](XML_Parser, const char*, const char*, const char*, const char*) -> int { return 0; });
     XML_SetUnknownEncodingHandler(
