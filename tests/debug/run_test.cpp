@@ -331,6 +331,14 @@ TEST_F(Running, ADeviceComesAndGoesWithoutTouchingWhatIsTyped) {
         TheRun().OnNotification({code});
         Settle();
     }
+    OnNextDialog([](QWidget& box) {
+        QTest::qSleep(450);
+        Type(" "); // the author answers
+        EXPECT_FALSE(box.isVisible());
+        box.close();
+    });
+    TheRun().OnNotification({DebugNotification::Connected});
+    Settle();
     EXPECT_EQ(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText(), "125 25 ");
 }
 

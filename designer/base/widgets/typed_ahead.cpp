@@ -15,7 +15,7 @@ bool Erases(const QKeyEvent& key) {
 
 } // namespace
 
-TypedAhead::TypedAhead() : reader_(QApplication::focusWidget()) {
+TypedAhead::TypedAhead(bool onlyTells) : onlyTells_(onlyTells), reader_(QApplication::focusWidget()) {
     qApp->installEventFilter(this);
 }
 
@@ -38,9 +38,10 @@ bool TypedAhead::eventFilter(QObject*, QEvent* event) {
 // Right behind a letter, Enter is no answer and an arrow goes to no button: later letters count on them.
 bool TypedAhead::IsForText(const QKeyEvent& key) const {
     if (key.modifiers() & (Qt::AltModifier | Qt::MetaModifier)) return false;
-    if (BringsText(key)) return true;
-    const bool movesOrChanges = key.key() >= Qt::Key_Tab && key.key() <= Qt::Key_PageDown;
     const bool isInWord =
         plat::InputTime::Made(key.timestamp()).MillisecondsAfter(last_) <= plat::gapInTyping;
+    if (onlyTells_ && key.key() == Qt::Key_Space && keys_.empty() && !isInWord) return false;
+    if (BringsText(key)) return true;
+    const bool movesOrChanges = key.key() >= Qt::Key_Tab && key.key() <= Qt::Key_PageDown;
     return movesOrChanges && (isInWord || key.isAutoRepeat() || (Erases(key) && !keys_.empty()));
 }

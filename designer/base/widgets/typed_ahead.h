@@ -13,7 +13,8 @@
 // text: it presses no button, and is kept.
 class TypedAhead : public QObject {
 public:
-    TypedAhead();
+    // A box that only tells something goes when Space comes alone.
+    explicit TypedAhead(bool onlyTells = false);
 
     void HandOn(); // to the widget that had the focus before, behind what it is handling
 
@@ -21,6 +22,7 @@ private:
     bool eventFilter(QObject* watched, QEvent* event) override;
     bool IsForText(const QKeyEvent& key) const;
 
+    bool onlyTells_;
     QPointer<QWidget> reader_;
     EarlyKeys early_;
     std::vector<std::unique_ptr<QKeyEvent>> keys_;

@@ -18,7 +18,7 @@ constexpr int unreadableReply = 14, connected = 412, disconnected = 413, wrongTa
 
 // A device comes and goes while the author types, and his letters are meant for the text.
 void TellUnasked(int message, const QString& argument = {}) {
-    TypedAhead typed;
+    TypedAhead typed(true);
     CErrorMessage::ShowMessage(message, argument);
     typed.HandOn();
 }
