@@ -31,6 +31,7 @@ const std::string tools = "Record Tools { function twice(x) { return x * 2; } }"
 
 struct CachingHost : ScriptHost {
     explicit CachingHost(auto... facts) : ScriptHost(facts...) { Requests().cache.host = &cache; }
+    ~CachingHost() override { context->StopVm(); } // which calls it up to its end
 
     // As an application of its own.
     std::string Start(const std::string& url) {
