@@ -50,7 +50,6 @@ bool OzrEditBase::HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPA
 // A tap alone begins no entry, for the next code is to replace the last one.
 plat::HWND OzrEditBase::OnFocusGiven() {
     const bool isGoingOn = isEntryOpen_ || (isCaretPlaced_ && !plat::UsersWork::IsNow());
-    if (!isGoingOn) left_.reset(); // else it would come back when a dialog has closed
     if (!hasFocus_ || !isGoingOn) SelectOnFocus();
     return GetWindowHandle();
 }
