@@ -70,7 +70,7 @@ void DeviceSettings::Load(const std::string& dataFolder) {
         for (const std::u16string& url : marks ? marks->Names() : std::vector<std::u16string>())
             LoadBookmark({plat::ToNarrow(url), plat::ToNarrow(marks->GetText(url).value_or(u""))});
     const auto cache = OpenKey(u"Cache");
-    if (cache)
+    if (cache && !cache->Names().empty()) // else its first start was cut off
         ReadCache(*cache);
     else if (WriteCache(dataFolder, false)) {
         OpenKey(u"Login", true);

@@ -164,6 +164,15 @@ TEST_F(DeviceTest, TakesFromTheMachinesSettingsWhatTheUserHasNotSet) {
     EXPECT_EQ(settings(), "0 shop Mine ");
 }
 
+TEST_F(DeviceTest, AFirstStartThatWasCutOffBeginsAgain) {
+    Write("user.settings", "[Software\\RURUDIZE\\yoxbrowser\\4.0\\Settings\\Cache]\n");
+    const std::string script = Write("start.ozr", "");
+    for (const char* start : {"first", "second"}) {
+        Start(script);
+        EXPECT_TRUE(device->Shell().Settings().usesCache) << start;
+    }
+}
+
 TEST_F(DeviceTest, SaysWhyAnArchiveStartsNothing) {
     const auto pack = [this](const std::string& name, const char* file, const char* text) {
         CArcPacker packer;
