@@ -218,7 +218,7 @@ TEST_F(ContainerTest, TellsClicksInTheUnitsOfScripts) {
     ASSERT_TRUE(plat::Settle());
     device->Shell().Forms().usesMouse = false;
     plat::ClickAt(window, 15, 6, 2);
-    EXPECT_EQ(Ask("//.main.log"), "l10,10 Rf10,20 f100,20 Df100,20 Mf20,40 ");
+    EXPECT_EQ(Ask("//.main.log"), "l10,10 Rf10,20 f100,20 Df100,20 Mf20,56 ");
 }
 
 TEST_F(ContainerTest, FollowsEveryFactorAtOnce) {

@@ -120,7 +120,7 @@ void OzrContainer::OnMouseMove(plat::WPARAM flags, plat::POINT client) {
     const int needed = held ? held : plainMove;
     if (!IsRunEdition() || (IntegerOf(DisplayId::UseMouseMove) & needed) != needed) return;
     if (ContextOf(*this).Machine().HasFrame()) return;
-    const plat::POINT units = ContentScaler().UnscalePoint(client);
+    const plat::POINT units = ContentScaler().UnscalePoint({client.x + scroll_.x, client.y + scroll_.y});
     NodeRef<OzrEventObject> event = NewEventFor(*this, DisplayEvent::MouseMove);
     AddEventValue(event, "xPos", static_cast<uint16_t>(units.x));
     AddEventValue(event, "yPos", static_cast<uint16_t>(units.y));
