@@ -1,4 +1,5 @@
 #include "designer/editor/documents/printing.h"
+#include "designer/editor/documents/rescued_text.h"
 #include "designer/editor/pane/text_changes.h"
 #include "designer/editor/viewers/binary_edit.h"
 #include "designer/editor/viewers/image_editor.h"
@@ -131,6 +132,9 @@ TEST_F(DocumentTest, WhatCannotBeWrittenStaysAsItIs) {
     ExpectBox("file.txt");
     EXPECT_FALSE(doc_->Save());
     EXPECT_TRUE(doc_->IsModified());
+    const std::vector<FoundRescue> kept = FindRescued(GetServices().places, {});
+    ASSERT_EQ(kept.size(), 1); // the program may end here
+    EXPECT_TRUE(kept[0].text.bytes.ends_with("ba"));
 
     QDir().rename(Path("away"), Path("work"));
     node_.stored->OpenReadOnly();

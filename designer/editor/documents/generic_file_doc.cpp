@@ -391,7 +391,7 @@ bool CGenericFileDoc::DoSave(const QString& path) {
     if (!content) return false;
     if (const auto answer = path == Path() ? AskAboutOtherVersion() : std::nullopt) return *answer;
     const bool bringsWorkBack = path == Path() && IsModified() && file_->HasGone();
-    if (!WriteOrReport(path, content->bytes)) return false;
+    if (!WriteOrReport(path, content->bytes)) return void(TryToKeepText()), false;
     if (bringsWorkBack) OnMadeAgain();
     const TextEncoding encoding = content->encoding;
     if (Editor().EditsText()) {
