@@ -156,6 +156,18 @@ TEST_F(PaneTest, BookmarksWrapAndSurviveANewText) {
     EXPECT_EQ(marksOnFirst(), 0);
 }
 
+TEST_F(PaneTest, KeysGoOnFromWhereAJumpHasLed) {
+    const auto jumps = {std::function([this] { Pane().GotoLine(1); }),
+                        std::function([this] { Pane().Select(4, 4); })};
+    for (const auto& jump : jumps) {
+        OpenScript("abc\ndef\nghi\njkl");
+        Press("Right, Right, Down"); // in whose column it would go on
+        jump();
+        Press("Shift+Down, Delete");
+        EXPECT_EQ(Text(), "abc\nghi\njkl");
+    }
+}
+
 TEST_F(PaneTest, PositionsCountAsTheRunDoes) {
     OpenScript("\x82\xA0\x82\xA2\r\nb;\r\nc");
     for (const int position : {4, -2}) {

@@ -84,6 +84,7 @@ void SciView::GotoLine(int line) {
     line = std::min(line, GetLineCount() - 1);
     Send(SCI_ENSUREVISIBLEENFORCEPOLICY, line);
     Send(SCI_GOTOLINE, line);
+    Send(SCI_CHOOSECARETX); // else Down would lead to the column from which it has come
 }
 
 void SciView::Reveal(SciRange range) {

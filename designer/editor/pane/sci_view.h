@@ -43,7 +43,7 @@ public:
 
     int Caret() const { return std::min(Send(SCI_GETCURRENTPOS), GetLength()); }
     SciRange Selection() const { return {Send(SCI_GETSELECTIONSTART), Send(SCI_GETSELECTIONEND)}; }
-    void Select(int anchor, int caret) { Send(SCI_SETSEL, anchor, caret); }
+    void Select(int anchor, int caret) { Send(SCI_SETSEL, anchor, caret), Send(SCI_CHOOSECARETX); }
     // Carets in a column, without a selected character, do not follow what others do to the text.
     void DropColumnOfCarets();
 
