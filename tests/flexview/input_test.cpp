@@ -162,14 +162,32 @@ TEST_F(GridInput, ATapThatEndsAnEntryChoosesItsRowBeforeTheHandlerSorts) {
     EXPECT_EQ(Column("key") + Column("s"), "d c b a  2  1 ");
 }
 
+TEST_F(GridInput, ACountFollowsTheScannedRowThatATimerSorts) {
+    OpenSource(R"(Form main {
+        TextBox code { Y = 200; Height = 20; Width = 90; function OnTouch() {
+            //.main.grid.RowPosition = 0; //.main.grid.SetFocus(); //.main.SetTimer(0.1); } }
+        FlexView grid { Width = 300; Height = 120; FlexRecord rec { FlexHeader key; FlexTextBox n {
+            function OnTextChanged(e) { ^.^.RowPosition = 0; //.main.SetTimer(0.1); } } } }
+        function OnTimer() { SetTimer(0); grid.Sort(0, grid.GetRow(0).key == "a" ? "d" : ""); print("sorted"); } })");
+    window = Find("root.main.grid").GetWindowHandle();
+    Load("a,\nb,\nc,");
+    Do("//.main.code.SetFocus();");
+    for (const char16_t* typed : {u"a", u"7", u"8"}) { // behind the count, the next row is wanted
+        TypeText(device->Shell().View(), typed);
+        for (std::string log = Press(VK_RETURN); log.empty();) log = Log();
+    }
+    EXPECT_EQ(Column("key") + Column("n"), "c b a 8  7 ");
+}
+
 // A form with an answer, which puts the finished rows to the end, and with an ear for codes.
 class GridInForm : public GridTest {
 protected:
     void SetUp() override {
-        OpenSource(R"(Form main {
+        OpenSource(R"(Form main { String choosesRow = "";
             FlexView grid { Width = 300; Height = 120; FlexRecord rec { FlexHeader key;
                 FlexTextBox n { Width = 50; } FlexCheckButton c { Width = 50; }
-                FlexTextBox s { function OnTextChanged(e) { e.row.key = "z"; //.main.SetTimer(0.1); } } } }
+                FlexTextBox s { function OnTextChanged(e) { e.row.key = "z"; //.main.SetTimer(0.1);
+                    if (//.main.choosesRow == "yes") //.main.grid.RowPosition = e.row.Position; } } } }
             function OnTimer() { SetTimer(0); grid.Sort(0); print("sorted"); }
             function OnKeyDown(e) { print(e.Key); } })");
         window = Find("root.main.grid").GetWindowHandle();
@@ -178,12 +196,16 @@ protected:
 };
 
 TEST_F(GridInForm, NoEntryOverwritesTheLastOneWhoseAnswerHasSortedTheRows) {
-    Tap(250, RowY(0));
-    for (const char16_t* typed : {u"1", u"2"}) {
-        TypeText(device->Shell().View(), typed);
-        for (std::string log = Press(VK_RETURN); log.empty();) log = Log();
+    for (const char* choosesRow : {"no", "yes"}) {
+        Do("//.main.choosesRow = \"" + std::string(choosesRow) + "\"; while (g.RowCount) g.DeleteRow(0);");
+        Load("a,1,,\nb,2,,\nc,3,,");
+        Tap(250, RowY(0));
+        for (const char16_t* typed : {u"1", u"2"}) {
+            TypeText(device->Shell().View(), typed);
+            for (std::string log = Press(VK_RETURN); log.empty();) log = Log();
+        }
+        EXPECT_EQ(Column("s"), " 2 1 ") << choosesRow;
     }
-    EXPECT_EQ(Column("s"), " 2 1 ");
 }
 
 TEST_F(GridInForm, TheFormHearsCodesAlsoWhenTheRowOfATickHasGone) {

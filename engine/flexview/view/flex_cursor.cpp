@@ -60,10 +60,14 @@ bool FlexCursor::SetPosition(int id, int position) {
     }
     const int row = id == FlexId::RowPosition ? position : spot_.line.row;
     const int column = id == FlexId::ColumnPosition ? position : spot_.column;
+    const Use before = row == spot_.line.row ? awaited_ : Use::None;
     if (row != spot_.line.row || column != spot_.column) PutAt(row, column);
+    if (before == Use::Led) awaited_ = before;
     if (id != FlexId::RowPosition) return true;
     const auto lead = LeadingEvent::LeadOf(ContextOf(view_).Machine().CurrentEvent());
-    if (lead) row_ = Row(), *lead = false; // as Enter does
+    if (!lead) return true;
+    row_ = Row(), *lead = false; // as Enter does
+    if (before == Use::None) awaited_ = Use::Led;
     return true;
 }
 
@@ -96,7 +100,7 @@ void FlexCursor::LoseRow() {
     if (plat::UsersWork::IsNow())
         AcceptRow();
     else if (!HasLostRow())
-        lost_ = awaited_;
+        lost_ = awaited_ > Use::Led ? awaited_ : Use::None;
 }
 
 // The answer to an entry may load the list anew for the next one.
@@ -111,7 +115,8 @@ void FlexCursor::OnRowsCleared() {
 // the answer to that, keeps the cursor in its place: what has been entered would be overwritten.
 void FlexCursor::OnRowsSorted() {
     if (!chosen_) return;
-    if (LeadingEvent::LeadOf(ContextOf(view_).Machine().CurrentEvent()) && awaited_ != Use::Text)
+    const bool isSought = awaited_ == Use::Text || awaited_ == Use::Led;
+    if (!isSought && LeadingEvent::LeadOf(ContextOf(view_).Machine().CurrentEvent()))
         chosen_ = Row();
     else
         Store({{view_.Table().Rows().IndexOf(*chosen_)}, spot_.column}, false, Reveal::Nothing);
@@ -199,7 +204,7 @@ bool FlexCursor::OnEnter(bool shift) {
 void FlexCursor::OnEntered(const FlexCellTarget& cell) {
     if (Cell() != cell) return;
     chosen_ = {};
-    awaited_ = Use::None;
+    awaited_ = Use::Entered;
 }
 
 // What deletes the row now may be the answer, however late it comes.
@@ -221,6 +226,7 @@ void FlexCursor::Advance() {
 // folded root does so only for a script that has asked for the row; else it takes the cursor.
 void FlexCursor::FollowLines() {
     const bool opensRoot = std::exchange(opensRoot_, false);
+    if (awaited_ == Use::Led) chosen_ = Row(); // which is what he sees
     if (!spot_.Exists() || view_.Lines().Shows(spot_.line)) return;
     spot_.line.header = FlexLine::dataLine;
     const int shown = view_.ShownRowOf(spot_.line.row);

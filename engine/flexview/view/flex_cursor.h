@@ -47,9 +47,9 @@ public:
     void AcceptRow() { lost_ = Use::None; }
 
 private:
-    // Of a cell, for the user who has gone there. Pressed: by such a key. NextText: the Enter of his last
-    // entry has led him on.
-    enum class Use { None, Keys, Pressed, Text, NextText };
+    // Of a cell, for the user who has gone there. Entered: it has his text. Led: a script has answered him by
+    // choosing the row. Pressed: by such a key. NextText: the Enter of his last entry has led him on.
+    enum class Use { None, Entered, Led, Keys, Pressed, Text, NextText };
 
     void Store(FlexSpot spot, bool fromView, Reveal reveal);
     void PutAt(int row, int column, Reveal reveal = Reveal::Row); // and raises CursorMoved
@@ -65,7 +65,7 @@ private:
     OzrFlexView& view_;
     FlexSpot spot_;
     FlexRowRef row_;    // that the user has chosen, or has found there
-    FlexRowRef chosen_; // the cursor's, if his own key or tap has led there
+    FlexRowRef chosen_; // the cursor's, if his own key or tap, or the answer to it, has led there
     Use awaited_ = Use::None, lost_ = Use::None;
     bool owesMoved_ = false, hasJumped_ = false;
     bool opensRoot_ = false; // a script wants this very row
