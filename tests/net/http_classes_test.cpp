@@ -21,6 +21,7 @@ TEST(HttpClasses, SendRequestsAndReadAnswers) {
                 "HTTP/1.1 201 made\r\nSet-Cookie: a=x%20y; b=2\r\nX-Empty: \r\nX-Two: 1\r\nx-two: 2\r\n\r\n"
                 "one\r\ntwo\n\nfour\rfive"}});
     site.Put("/app/utf8", "\xE3\x81\x82\nnext");
+    site.Put("/app/xml", "<a\nb='4-11'>Mito 4-11\r\n2-305</a>");
     site.Put("/app/menu.ozr", R"(
         var s = getHttpSession();
         print(s.server == SYS.SERVER + ":" + SYS.SERVER_PORT.toString(), s.protocol);
@@ -44,11 +45,13 @@ TEST(HttpClasses, SendRequestsAndReadAnswers) {
         a = s.get("utf8");
         a.readLine();
         print(a.readLine());
+        print(new xmlDOMImplementation().load(s.get("xml")).documentElement.XML);
     )");
     ScriptHost host;
     EXPECT_EQ(host.RunUrl(site.Url("/app/menu.ozr")),
               "1 http\ndata?q=1 0\n1 1 1\n201 1 1 1 1\n[one][two][][four][five] 1\n19 19 19\n"
-              "3 Set-Cookie a=x%20y; b=2\n2 a x%20y x y []\n201 201\nhttp://h:8080/a/y 1\nnext\n");
+              "3 Set-Cookie a=x%20y; b=2\n2 a x%20y x y []\n201 201\nhttp://h:8080/a/y 1\nnext\n"
+              "<a b=\"4-11\">Mito 4-11\n2-305</a>\n");
     const std::string requests = site.Requests();
     const size_t post = requests.find("POST /app/data?q=1 "), get = requests.find("GET /app/data ");
     ASSERT_TRUE(post != std::string::npos && get != std::string::npos);

@@ -2,6 +2,7 @@
 
 #include "engine/classes/documents/document_sources.h"
 #include "engine/classes/files/ozr_file_object.h"
+#include "engine/classes/http/ozr_web_response_object.h"
 #include "engine/text/half_characters.h"
 #include "engine/text/ignore_case.h"
 #include "engine/text/japanese_codes.h"
@@ -25,14 +26,16 @@ const OzrMethodEntry& RequireMethod(const OzrObject& object, const char* name, i
     throw XmlError{error, object.Class().Name(), object.Name()};
 }
 
-// False when the method fails. Null is the end.
+// False when the method fails. Null is the end. What a server has answered gives lines without their ends.
 bool ReadAll(OzrObject& source, const OzrMethodEntry& method, bool inPieces, std::string& text) {
+    const bool hasBareLines = inPieces && dynamic_cast<const OzrWebResponseObject*>(&source);
     do {
         OzrData piece;
         if (!source.CallMethod(method.id, {}, piece)) return false;
         if (piece.IsNull()) return true;
         if (!source.Context().ToString(piece)) return false;
         text += piece.Text();
+        if (hasBareLines) text += '\n';
     } while (inPieces);
     return true;
 }
