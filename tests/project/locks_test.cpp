@@ -211,6 +211,16 @@ TEST_F(Locks, KeepTheTextOfAFileThatHasGone) {
     EXPECT_FALSE(Holds(At("Shop.ypm"), "notes.txt"));
 }
 
+TEST_F(Locks, AnOpenTextGoesIntoTheFileThatAColleagueHasRenamed) {
+    OpenShop();
+    OpenByEnter("notes.txt");
+    QFile::rename(At("notes.txt"), At("Notes.txt")); // the same for the project
+    Type("typed ");
+    Press("Ctrl+S");
+    EXPECT_TRUE(BytesOf(At("Notes.txt")).starts_with("typed "));
+    EXPECT_FALSE(QFileInfo::exists(At("notes.txt")));
+}
+
 TEST_F(Locks, AnEndAtOnceKeepsWhatWasNotSaved) {
     OpenShop();
     OpenByEnter("A.ozr");

@@ -77,8 +77,10 @@ bool CPjFile::FollowLetterCase() {
     const bool isListedToo = Project().files_.contains(place.key); // this one has gone, and was another file
     if (isListedToo || !QFileInfo::exists(place.path)) return false;
     const bool isFormerThere = QFileInfo::exists(former);
-    // A file that was deleted lives on in its document, and an older one beside it is no newer version.
-    if (IsOpen() && !isFormerThere && place.path != listed) return false;
+    // A file that was deleted lives on in its document, and an older one beside it is no newer version. With
+    // the same bytes it is the file itself, renamed by a colleague.
+    const auto isRenamed = [&] { return ReadFileToString(place.path, true) == stored_->Content().Bytes(); };
+    if (IsOpen() && !isFormerThere && place.path != listed && !isRenamed()) return false;
     stored_->FollowPath(place.path);
     TakeKey(place.key);
     return isFormerThere;
