@@ -263,8 +263,9 @@ OzrPluginBool PluginApiSetProperty(OzrPluginApi* api, OzrObject* object, int32_t
     if (!data) return false;
     if (!object) return refuse(OzrErrors::NoObject);
     if (object->Class().IsFunction()) return refuse(OzrErrors::FunctionAssigned);
-    return ConvertForProperty(context, *object, id, *data, PropertyWriter::Plugin) &&
-           object->SetProperty(id, *data, false);
+    if (!ConvertForProperty(context, *object, id, *data, PropertyWriter::Plugin)) return false;
+    context.Bindings().End(*object, id);
+    return object->SetProperty(id, *data, false);
 }
 
 OzrPluginBool PluginApiCallMethod(OzrPluginApi* api, OzrObject* object, int32_t id, int32_t count,
@@ -282,6 +283,7 @@ OzrPluginBool PluginApiCallMethod(OzrPluginApi* api, OzrObject* object, int32_t 
         return false;
     }
     if (!HasEnoughArguments(context, *method, values.size(), method->name)) return false;
+    if (method->changesAll) context.Bindings().NotifyChange(*object, IOzrBindings::AllProperties);
     OzrData output;
     const bool isDone = object->CallMethod(id, values, output);
     return (!result || DataToPluginValue(context, output, *result)) && isDone;
