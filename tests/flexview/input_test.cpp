@@ -171,12 +171,40 @@ TEST_F(GridInput, ACountFollowsTheScannedRowThatATimerSorts) {
         function OnTimer() { SetTimer(0); grid.Sort(0, grid.GetRow(0).key == "a" ? "d" : ""); print("sorted"); } })");
     window = Find("root.main.grid").GetWindowHandle();
     Load("a,\nb,\nc,");
+    const auto enter = [&](const char16_t* typed) {
+        TypeText(device->Shell().View(), typed);
+        for (std::string log = Press(VK_RETURN); log.empty();) log = Log();
+    };
     Do("//.main.code.SetFocus();");
-    for (const char16_t* typed : {u"a", u"7", u"8"}) { // behind the count, the next row is wanted
+    for (const char16_t* typed : {u"a", u"7", u"8"}) enter(typed); // behind the count, the next row is wanted
+    EXPECT_EQ(Column("key") + Column("n"), "c b a 8  7 ");
+    Do("//.main.code.SetFocus();"); // for more of the article that was counted last
+    for (const char16_t* typed : {u"c", u"9"}) enter(typed);
+    EXPECT_EQ(Column("key") + Column("n"), "c b a 9  7 ");
+}
+
+TEST_F(GridInput, TheFirstRowIsTheNextOneWhereATimerSortsTheFinishedOneToTheEnd) {
+    OpenSource(R"(Form main {
+        FlexView grid { Width = 300; Height = 120; CursorMove = $ENTER + $LINEUP; FlexRecord rec { FlexHeader key;
+            FlexTextBox n { AutoCursorMove = 1; function OnTextChanged(e) {
+                e.row.key = "z" + e.row.key; ^.^.RowPosition = 0; //.main.SetTimer(0.1); } } } }
+        function OnTimer() { SetTimer(0); grid.Sort(0); print("sorted"); } })");
+    window = Find("root.main.grid").GetWindowHandle();
+    Load("a,\nb,\nc,");
+    Tap(150, RowY(0));
+    for (const char16_t* typed : {u"1", u"2", u"3"}) {
         TypeText(device->Shell().View(), typed);
         for (std::string log = Press(VK_RETURN); log.empty();) log = Log();
     }
-    EXPECT_EQ(Column("key") + Column("n"), "c b a 8  7 ");
+    EXPECT_EQ(Column("n"), "1 2 3 ");
+}
+
+TEST_F(GridInput, ATapOnATitleThatSortsLeavesTheCursorInSight) {
+    OpenGrid("FlexLabel key { function OnTitleLClicked() { //.main.grid.Sort(0, \"d\"); } }"
+             "FlexButton b { function OnPushed(e) { //.main.grid.RowPosition = 0; } }");
+    Load("a,\nb,\nc,");
+    for (const int x : {150, 50}) Tap(x, x == 50 ? 10 : RowY(1));
+    EXPECT_EQ(Column("key") + Cursor(), "c b a 0 1");
 }
 
 // A form with an answer, which puts the finished rows to the end, and with an ear for codes.

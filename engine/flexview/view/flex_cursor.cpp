@@ -60,14 +60,15 @@ bool FlexCursor::SetPosition(int id, int position) {
     }
     const int row = id == FlexId::RowPosition ? position : spot_.line.row;
     const int column = id == FlexId::ColumnPosition ? position : spot_.column;
-    const Use before = row == spot_.line.row ? awaited_ : Use::None;
     if (row != spot_.line.row || column != spot_.column) PutAt(row, column);
-    if (before == Use::Led) awaited_ = before;
-    if (id != FlexId::RowPosition) return true;
-    const auto lead = LeadingEvent::LeadOf(ContextOf(view_).Machine().CurrentEvent());
+    if (awaited_ == Use::Led) chosen_ = {}; // a script that sorts behind this means the place
+    OzrEventObject* const event = ContextOf(view_).Machine().CurrentEvent();
+    const auto lead = LeadingEvent::LeadOf(event);
     if (!lead) return true;
-    row_ = Row(), *lead = false; // as Enter does
-    if (before == Use::None) awaited_ = Use::Led;
+    if (id == FlexId::RowPosition) row_ = Row(), *lead = false; // as Enter does
+    const OzrObject* const source = event ? event->Target() : nullptr;
+    if (plat::UsersWork::IsNow() && source && !source->IsBelow(view_)) told_ = {}; // he was elsewhere since
+    if (awaited_ == Use::None && Row() != told_) awaited_ = Use::Led;
     return true;
 }
 
@@ -115,7 +116,7 @@ void FlexCursor::OnRowsCleared() {
 // the answer to that, keeps the cursor in its place: what has been entered would be overwritten.
 void FlexCursor::OnRowsSorted() {
     if (!chosen_) return;
-    const bool isSought = awaited_ == Use::Text || awaited_ == Use::Led;
+    const bool isSought = awaited_ == Use::Text || (awaited_ == Use::Led && !plat::UsersWork::IsNow());
     if (!isSought && LeadingEvent::LeadOf(ContextOf(view_).Machine().CurrentEvent()))
         chosen_ = Row();
     else
@@ -204,7 +205,7 @@ bool FlexCursor::OnEnter(bool shift) {
 void FlexCursor::OnEntered(const FlexCellTarget& cell) {
     if (Cell() != cell) return;
     chosen_ = {};
-    awaited_ = Use::Entered;
+    awaited_ = Use::None;
 }
 
 // What deletes the row now may be the answer, however late it comes.

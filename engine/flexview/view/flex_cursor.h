@@ -31,6 +31,7 @@ public:
     void OnEntered(const FlexCellTarget& cell); // a text
     void Advance();                             // after that
     void OnPressed();                           // a button or a tick, by a key
+    void OnTold(const FlexRowRef& row) { told_ = row; }
 
     // While the view follows.
     void FollowLines();
@@ -38,7 +39,7 @@ public:
     bool TakeJump();     // whether a script has taken it from its cell since the last time
     void RaiseMoved();   // if it has
     bool TakeOtherRow(); // whether text goes to another row than the one that the user has chosen
-    void Forget() { spot_ = {}, row_ = chosen_ = {}; }
+    void Forget() { spot_ = {}, row_ = chosen_ = told_ = {}; }
 
     // Whether a script has taken away the row that the user has gone to. No other cell takes his keys then,
     // until he or a script chooses one. Those for a text go nowhere; else the form hears them, as before.
@@ -47,9 +48,9 @@ public:
     void AcceptRow() { lost_ = Use::None; }
 
 private:
-    // Of a cell, for the user who has gone there. Entered: it has his text. Led: a script has answered him by
-    // choosing the row. Pressed: by such a key. NextText: the Enter of his last entry has led him on.
-    enum class Use { None, Entered, Led, Keys, Pressed, Text, NextText };
+    // Of a cell, for the user who has gone there. Led: a script has answered him by choosing it. Pressed: by
+    // such a key. NextText: the Enter of his last entry has led him on.
+    enum class Use { None, Led, Keys, Pressed, Text, NextText };
 
     void Store(FlexSpot spot, bool fromView, Reveal reveal);
     void PutAt(int row, int column, Reveal reveal = Reveal::Row); // and raises CursorMoved
@@ -66,6 +67,7 @@ private:
     FlexSpot spot_;
     FlexRowRef row_;    // that the user has chosen, or has found there
     FlexRowRef chosen_; // the cursor's, if his own key or tap, or the answer to it, has led there
+    FlexRowRef told_;   // of his last entry or push. A script that chooses it in answer means the place
     Use awaited_ = Use::None, lost_ = Use::None;
     bool owesMoved_ = false, hasJumped_ = false;
     bool opensRoot_ = false; // a script wants this very row

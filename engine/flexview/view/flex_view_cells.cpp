@@ -37,6 +37,7 @@ void OzrFlexView::PostWithRow(NodeRef<OzrEventObject> event, FlexRowRef row, std
 }
 
 void OzrFlexView::RaiseRowEvent(const FlexCellTarget& target, int code) {
+    cursor_.OnTold(target.row);
     PostWithRow(NewEventFor(*target.item, code), target.row);
 }
 
