@@ -259,7 +259,7 @@ static OzrPluginBool CallProbe(OzrPluginApi* api, OzrObject* self, int32_t id, i
     case Values: return CheckValues(api, object, result);
     case Delete:
         api->PluginApiSetBoolean(api, result, api->PluginApiDeleteObject(api, NULL, object));
-        return 1;
+        return count == 1; /* else it fails behind that */
     default: return 0;
     }
 }
@@ -270,7 +270,7 @@ static const OzrPluginMethodRow probeMethods[] = {
     {Write, "Write", OZR_STATIC, "void", 3, 3},      {Call, "Call", OZR_STATIC, "object", 2, -1},
     {Make, "Make", OZR_STATIC, "object", 2, 2},      {Family, "Family", OZR_STATIC, "String", 1, 1},
     {Parts, "Parts", OZR_STATIC, "String", 1, 1},    {Values, "Values", OZR_STATIC, "String", 1, 1},
-    {Delete, "Delete", OZR_STATIC, "boolean", 1, 1}, {-1, NULL, 0, NULL, 0, 0},
+    {Delete, "Delete", OZR_STATIC, "boolean", 1, 2}, {-1, NULL, 0, NULL, 0, 0},
 };
 
 static const OzrPluginClass classes[] = {

@@ -283,7 +283,8 @@ OzrPluginBool PluginApiCallMethod(OzrPluginApi* api, OzrObject* object, int32_t 
         return false;
     }
     if (!HasEnoughArguments(context, *method, values.size(), method->name)) return false;
-    if (method->changesAll) context.Bindings().NotifyChange(*object, IOzrBindings::AllProperties);
+    if (!method->keepsObject && method->changesAll)
+        context.Bindings().NotifyChange(*object, IOzrBindings::AllProperties);
     OzrData output;
     const bool isDone = object->CallMethod(id, values, output);
     return (!result || DataToPluginValue(context, output, *result)) && isDone;
