@@ -158,6 +158,7 @@ TEST_F(PaneTest, BookmarksWrapAndSurviveANewText) {
 
 TEST_F(PaneTest, KeysGoOnFromWhereAJumpHasLed) {
     const auto jumps = {std::function([this] { Pane().GotoLine(1); }),
+                        std::function([this] { MarkLine(Pane(), {.position = 2}); }),
                         std::function([this] { Pane().Select(4, 4); })};
     for (const auto& jump : jumps) {
         OpenScript("abc\ndef\nghi\njkl");

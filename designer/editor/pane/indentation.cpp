@@ -114,8 +114,8 @@ private:
         const int caret = pane_.Caret(), before = TextStart(line);
         pane_.Send(Sci::SCI_SETLINEINDENTATION, line, indentation);
         const int after = TextStart(line);
-        pane_.Send(Sci::SCI_GOTOPOS, caret >= before ? caret + after - before : std::min(caret, after));
-        pane_.Send(Sci::SCI_CHOOSECARETX);
+        const int moved = caret >= before ? caret + after - before : std::min(caret, after);
+        pane_.Select(moved, moved);
     }
 
     SciView& pane_;

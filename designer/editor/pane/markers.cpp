@@ -64,7 +64,7 @@ void MarkLine(SciView& pane, const LineMark& mark) {
     if (mark.goesThere) {
         pane.Send(Sci::SCI_ENSUREVISIBLEENFORCEPOLICY, line);
         pane.Send(Sci::SCI_SETXOFFSET, 0); // else a long line from before keeps the beginnings out of sight
-        pane.Send(Sci::SCI_GOTOPOS, position);
+        pane.Select(position, position);
     }
     pane.MarkerAdd(line, mark.marker);
 }

@@ -220,8 +220,6 @@ void PaneSearch::ReplaceAll(bool inSelection) {
         pane_.Replace({old.start + growth, old.end + growth}, replacement);
         growth += static_cast<int>(replacement.size()) - old.Length();
     }
-    if (inSelection)
-        pane_.Select(range.start, range.end + growth);
-    else
-        pane_.Send(Sci::SCI_GOTOPOS, changes.back().first.end + growth);
+    const int end = (inSelection ? range : changes.back().first).end + growth;
+    pane_.Select(inSelection ? range.start : end, end);
 }
