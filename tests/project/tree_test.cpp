@@ -85,10 +85,11 @@ TEST_F(TreeOfShop, OpensUnfoldedAndFindsTypedNames) {
 }
 
 // The side file may have come with the project.
-TEST_F(TreeOfShop, TheNextArchiveTakesNoHiddenPlaceThatAStrangerHasNamed) {
+TEST_F(TreeOfShop, TheNextArchiveTakesNoHiddenPlaceNorOneOfAnotherSystem) {
     Tree().SelectNode(&Project());
-    for (const auto& [last, offered] :
-         {std::pair(Path("out.oza"), "out.oza"), {Path(".profile"), "Shop.oza"}}) {
+    for (const auto& [last, offered] : {std::pair(Path("out.oza"), "out.oza"),
+                                        {Path(".profile"), "Shop.oza"},
+                                        {"D:\\out\\Old.oza", "Shop.oza"}}) {
         Project().Settings().packing.path = last;
         OnNextDialog([offered](QWidget& dialog) {
             EXPECT_EQ(Find<QLineEdit>(dialog, "fileNameEdit").text(), offered);

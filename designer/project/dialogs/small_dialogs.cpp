@@ -86,6 +86,7 @@ private:
 // A side file that has come with the project may name what the next login starts.
 QString LastArchive(const CProject& project) {
     const QString& path = project.Settings().packing.path;
+    if (path.contains('\\')) return {}; // a folder of another system would become part of the name
     const std::string name = path.toStdString();
     const bool isOwn = ProjectConsent(project.Folder()).StrangerKey().isEmpty();
     return isOwn || ProposedFile(name, {project.Folder().toStdString()}) == name ? path : QString();
