@@ -38,12 +38,17 @@ bool OzrPluginObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& 
     if (id < OZR_FIRST_ID || !call) return OzrObject::CallMethod(id, arguments, result);
     if (!LibraryHasMethod(id)) return true;
     plat::WriteWaitingText(); // the library may read a file
-    const OzrContext::ForeignCall foreign(ContextOf(*this));
+    // It may write into any object. Bindings hear of that when it has returned, since they may call it, too.
+    OzrContext& context = ContextOf(*this);
+    std::optional<IOzrBindings::ChangeScope> changes;
+    if (!context.IsInForeignCall() && !context.Machine().RunsBinding()) changes.emplace(context.Bindings());
+    const OzrContext::ForeignCall foreign(context);
     PluginValues values(arguments.size()), answer(1);
     for (size_t i = 0; i < arguments.size(); i++)
-        if (!DataToPluginValue(ContextOf(*this), arguments[i], values[i])) return false;
+        if (!DataToPluginValue(context, arguments[i], values[i])) return false;
     const bool isDone =
         call(plugin_.Api(), this, id, static_cast<int32_t>(arguments.size()), values.data(), answer.data());
+    if (changes) changes->Finish();
     auto data = PluginValueToData(answer[0]);
     if (!data) return false;
     result = std::move(*data);

@@ -186,14 +186,10 @@ bool Interpreter::CallStaticMethod(const OzrClassDescriptor& owner, int id, std:
     if (!receiver || !method) return RaiseError(OzrErrors::NotCallable), false;
     const auto refuse = [&](int error) { return RaiseError(error, {method->name}), false; };
     if (const int error = ArgumentError(LimitsOf(*method), arguments.size())) return refuse(error);
-    const bool changes = !method->keepsObject; // a plug-in may write into any object
-    std::optional<IOzrBindings::ChangeScope> scope;
-    if (changes && !context.Bindings().IsEmpty()) scope.emplace(context.Bindings());
     bool isDone = AsObject(receiver)->CallMethod(id, arguments, output);
     if (IsWaiting()) isDone = TakeAnswer(isDone, output);
-    if (scope) scope->Finish(); // what a call has changed stays so when it fails
     if (!isDone) return context.Errors().IsClear() && !isStopping_ && refuse(OzrErrors::CallFailed);
-    if (changes) context.RequestSync();
+    if (!method->keepsObject) context.RequestSync();
     return true;
 }
 

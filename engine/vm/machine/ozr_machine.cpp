@@ -44,6 +44,10 @@ bool OzrMachine::HasFrame() const {
     return interpreter_->frame != nullptr;
 }
 
+bool OzrMachine::RunsBinding() const {
+    return HasFrame() && interpreter_->frame->binding;
+}
+
 bool OzrMachine::RunsTopLevel() const {
     return interpreter_->MaySweep();
 }

@@ -90,6 +90,7 @@ public:
     const OzrPackageDescriptor* CurrentPackage() const;
     const OzrvmSymbolTable* CurrentSymbols() const;
     bool HasFrame() const;
+    bool RunsBinding() const;
     bool RunsTopLevel() const; // no native code has a frame waiting but the first
     OzrData FrameLocal(uint32_t frameIdentity, int32_t index) const;
     std::vector<FrameView> Frames() const;
