@@ -189,15 +189,21 @@ KeyQueue::Verdict KeyQueue::JudgeLate(const Input& input, LateKeys::Key& late, W
     return Verdict::Drop;
 }
 
-KeyQueue::Company KeyQueue::CompanyOf(const Input& input) const {
+// While the key has waited, other codes may have come behind its own. And a busy machine hears late of the
+// next letter, so it looks twice.
+KeyQueue::Company KeyQueue::CompanyOf(const Input& input) {
+    constexpr int lookAgain = 10; // milliseconds
     const plat::Rhythm& rhythm = plat::KeyboardRhythm();
+    if (plat::IsRestWaiting(input)) return Company::Code;
     if (rhythm.Code() != input.code) return Company::None;
     if (!rhythm.IsSingleKey()) return Company::Code;
-    return rhythm.IsCodeOpen(InputTime::Now()) ? Company::Unknown : Company::None;
+    if (rhythm.IsCodeOpen(InputTime::Now())) return Company::Unknown;
+    if (secondLook_.code != input.code) secondLook_ = {input.code, QDeadlineTimer(lookAgain)};
+    return secondLook_.time.hasExpired() ? Company::None : Company::Unknown;
 }
 
 // One that comes first and alone was meant for the button.
-KeyQueue::Verdict KeyQueue::JudgeSpace(const Input& input) const {
+KeyQueue::Verdict KeyQueue::JudgeSpace(const Input& input) {
     const Company company = CompanyOf(input);
     if (company == Company::Code) return Verdict::Deliver;
     return company == Company::Unknown ? Verdict::Wait : Verdict::Drop;
@@ -218,7 +224,7 @@ KeyQueue::Verdict KeyQueue::JudgeBlank(const Input& input) {
 
 // Single letters choose in a field's open list. A code closes it, unless a choice has begun there. An Enter
 // that follows arrows closely ends no code.
-KeyQueue::Company KeyQueue::CompanyInList(const Input& input) const {
+KeyQueue::Company KeyQueue::CompanyInList(const Input& input) {
     if (input.characters.empty()) return Company::None;
     const bool isLetter = input.characters[0] > u' ';
     const bool goesOn = places_.HasBegun(input.code) || input.code == droppedInList_;

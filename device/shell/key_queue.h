@@ -49,12 +49,12 @@ private:
     Verdict JudgeLate(const plat::Input& input, LateKeys::Key& late, Way way);
     void FollowTaps(const plat::Input& next);
     Verdict JudgeByReceiver(const plat::Input& input);
-    Verdict JudgeSpace(const plat::Input& input) const;
+    Verdict JudgeSpace(const plat::Input& input);
     Verdict JudgeBlank(const plat::Input& input);
     Verdict JudgeInList(const plat::Input& input);
     enum class Company { None, Unknown, Code }; // whether a key has come alone
-    Company CompanyOf(const plat::Input& input) const;
-    Company CompanyInList(const plat::Input& input) const;
+    Company CompanyOf(const plat::Input& input);
+    Company CompanyInList(const plat::Input& input);
     bool IsAtRest();
     void AwaitRest();
     void LosePlace();
@@ -91,6 +91,10 @@ private:
         uint64_t code = 0; // 0: none
         int looks = 0;
     } finishing_;
+    struct {
+        uint64_t code = 0;
+        QDeadlineTimer time;
+    } secondLook_; // for the rest of a code
 
     QTimer restWatch_; // runs until all that the last input has caused is done
     QTimer cursorWatch_;

@@ -695,6 +695,38 @@ TEST_F(KeysTest, OfANumberOrADateOpenNoHelperByTheirBlanks) {
     EXPECT_EQ(opened, 2);
 }
 
+// They wait for a handler together with the next code, or the machine hears late of the letters behind them.
+TEST_F(KeysTest, OfABalanceKeepTheirBlanksApartFromTheCalculatorWhenTheyComeLate) {
+    const std::tuple<std::string, std::string, std::string, std::string> cases[] = {
+        {"NumberEdit", "0.222", "5003", " 0.222 5003"},
+        {"DateEdit", "2026/12/24", "2026/02/01", " 2026/12/24 2026/02/01"},
+    };
+    for (const auto& [field, first, second, log] : cases) {
+        OpenSource("Form main { String log = \"\"; " + field + R"( n { Width = 150; Height = 30; }
+            function OnKeyDown(e) {
+                if (e.Key == "F2") print(1);
+                if (e.Key == "RETURN") { log = log + " " + Str(n.Value); n.Clear(); }
+            } })");
+        int opened = 0;
+        onModal = [&](QWidget* popup) { opened++, popup->close(); };
+        Hold();
+        SendKey(Qt::Key_F2, "", 1000, false);
+        AwaitBusy();
+        Scan("   " + first + "\n", 3000);
+        Scan(second + "\n", 4000);
+        LetGo();
+        EXPECT_EQ(Ask("//.main.log"), log);
+
+        Run("//.main.log = \"\";");
+        Scan(" ", 10'000);
+        std::this_thread::sleep_for(std::chrono::milliseconds(2 * plat::gapInCode));
+        QTimer::singleShot(0, [&] { Scan("  " + first + "\n", 10'005); });
+        ASSERT_TRUE(plat::Settle());
+        EXPECT_EQ(Ask("//.main.log"), log.substr(0, log.rfind(' ')));
+        EXPECT_EQ(opened, 0) << field;
+    }
+}
+
 TEST_F(KeysTest, StayInTheCalculatorOfADialogWhenTheFormBelowIsTapped) {
     OpenSource("Form main { TextBox t { Width = 90; Height = 30; } }"
                "Dialog ask { Form f { NumberEdit n { Width = 90; Height = 30; } } }");

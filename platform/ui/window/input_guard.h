@@ -32,9 +32,10 @@ void SetInputGuard(HWND topLevel, InputGuard* guard); // null: none
 HWND WindowTouchedNow(const Input& press);            // it may have waited
 bool HasInputQueue(const QWidget& widget);            // else it is one of Qt's own, which no guard hears of
 
-// Both for all windows that have a guard.
-bool AreKeysWaiting();      // presses, or texts of an input method
-uint64_t NextWaitingCode(); // 0: none, or something else is next
+// For all windows that have a guard.
+bool AreKeysWaiting();                // presses, or texts of an input method
+uint64_t NextWaitingCode();           // 0: none, or something else is next
+bool IsRestWaiting(const Input& key); // the next letters of its code
 void DropWaitingKeys();
 // For a box that opens by a key: what is typed behind that is for the box, also before it shows.
 void HandKeysOver(QWidget& box);

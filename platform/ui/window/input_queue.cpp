@@ -188,6 +188,13 @@ const Input* InputQueue::NextKey() const {
     return found == waiting_.end() || !found->IsTyping() ? nullptr : &*found;
 }
 
+bool InputQueue::HasRestOf(const Input& key) const {
+    return std::ranges::any_of(waiting_, [&](const Input& input) {
+        return input.code == key.code && input.number > key.number && input.stroke == Stroke::Letter &&
+               !input.characters.empty();
+    });
+}
+
 const Input* InputQueue::FirstKey() const {
     const auto found = std::ranges::find_if(waiting_, &Input::IsTyping);
     return found == waiting_.end() ? nullptr : &*found;
@@ -270,6 +277,11 @@ uint64_t NextWaitingCode() {
     for (const InputQueue* queue : queues)
         if (const Input* key = queue->Guard() ? queue->NextKey() : nullptr) return key->code;
     return 0;
+}
+
+bool IsRestWaiting(const Input& key) {
+    return std::ranges::any_of(queues,
+                               [&](const InputQueue* each) { return each->Guard() && each->HasRestOf(key); });
 }
 
 bool AreKeysWaiting() {

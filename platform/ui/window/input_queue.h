@@ -102,6 +102,7 @@ public:
     InputGuard* Guard() const;     // its window's, or an owner's
     const Input* FirstKey() const; // null: none waits
     const Input* NextKey() const;  // null: none, or a click comes before it
+    bool HasRestOf(const Input& key) const;
     // Up to the event that finishes what is being composed.
     std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition();
     std::vector<Input> TakeKeys(); // that are typed before the next tap
