@@ -138,7 +138,8 @@ bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
     if (isCode) return letter_ = {}, places_.Refuse(key), true;
     if (IsPlainText(input) && IsAnswer(input, widget) && !places_.MayAnswerByText())
         return Keep(widget, event, plat::gapInTyping), true;
-    key.endsCode |= input.virtualKey == plat::VK_SPACE; // which presses a button, and begins no code
+    // Space presses a button, and "=" hands on what the calculator has.
+    key.endsCode |= input.virtualKey == plat::VK_SPACE || input.characters == u"=";
     places_.EnterBox(key, PlaceOf(widget.window()));
     return Keeps(widget, event, input);
 }

@@ -84,7 +84,7 @@ void KeyPlaces::OnClosed(bool isUnasked, plat::InputTime now) {
     pause_ = {};
     const bool isByHand = last_.stroke != Stroke::Letter;
     if (isCut) CutStroke(isByHand && (isUnasked || box_) ? plat::gapInTyping : plat::gapInCode);
-    if (isAnswered) LeaveBox();
+    if (isAnswered) OnLetterAnswers();
     changedAt_ = now.heard;
     opening_ = Opening::Asked;
     heldPage_ = box_ = 0;

@@ -41,6 +41,7 @@ protected:
         QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, scanCode, 0, 0,
                         key == Qt::Key_Return  ? "\r"
                         : key == Qt::Key_Space ? " "
+                        : key == Qt::Key_Equal ? "="
                                                : "7");
         event.setTimestamp(stamp);
         QApplication::sendEvent(&widget, &event);
@@ -766,6 +767,36 @@ TEST_F(KeysTest, BehindTheSpaceThatOpensCalculatorOrCalendarAreForThat) {
         Run("//.DecideValue();");
         EXPECT_EQ(Ask(question), result);
     }
+}
+
+// But for the rest of a code whose first sign has closed it.
+TEST_F(KeysTest, BehindTheAnswerOfTheCalculatorGoOnInTheForm) {
+    OpenSource(
+        "Form main { NextTabKey = $ENTER; NumberEdit n { Width = 90; Height = 30; Format = \"99990\"; }"
+        "TextBox t { Y = 50; Width = 90; Height = 30; } }");
+    uint64_t stamp = 1'000'000;
+    const auto calculate = [&](int lastKey) {
+        Run("//.main.n.Value = 0; //.main.n.SetFocus();");
+        onModal = [&, lastKey](QWidget* popup) {
+            for (const int key : {int(Qt::Key_7), lastKey}) PressInBox(*popup, key, stamp += 200);
+            EXPECT_FALSE(popup->isVisible());
+            popup->close();
+        };
+        SendKey(Qt::Key_Space, " ", stamp += 10'000, false);
+        ASSERT_TRUE(plat::Settle());
+    };
+    for (const int key : {Qt::Key_Equal, Qt::Key_Return}) {
+        Run("//.main.t.Value = \"\";");
+        calculate(key);
+        TypeByHand("\r25\r", stamp);
+        ASSERT_TRUE(plat::Settle());
+        EXPECT_EQ(Ask("//.main.n.Value, //.main.t.Value"), "7 25") << key;
+    }
+    calculate(Qt::Key_Equal);
+    Scan("12\n", stamp + 10);
+    ASSERT_TRUE(plat::Settle());
+    Run("//.DecideValue();");
+    EXPECT_EQ(Ask("//.main.n.Value"), "7");
 }
 
 TEST_F(KeysTest, ThatGiveTheCalculatorNothingLeaveTheNumber) {
