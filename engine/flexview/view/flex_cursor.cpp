@@ -62,12 +62,9 @@ bool FlexCursor::SetPosition(int id, int position) {
     const int column = id == FlexId::ColumnPosition ? position : spot_.column;
     if (row != spot_.line.row || column != spot_.column) PutAt(row, column);
     if (awaited_ == Use::Led) chosen_ = {}; // a script that sorts behind this means the place
-    OzrEventObject* const event = ContextOf(view_).Machine().CurrentEvent();
-    const auto lead = LeadingEvent::LeadOf(event);
+    const auto lead = LeadingEvent::LeadOf(ContextOf(view_).Machine().CurrentEvent());
     if (!lead) return true;
     if (id == FlexId::RowPosition) row_ = Row(), *lead = false; // as Enter does
-    const OzrObject* const source = event ? event->Target() : nullptr;
-    if (plat::UsersWork::IsNow() && source && !source->IsBelow(view_)) told_ = {}; // he was elsewhere since
     if (awaited_ == Use::None && Row() != told_) awaited_ = Use::Led;
     return true;
 }
