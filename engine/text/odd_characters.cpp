@@ -61,6 +61,22 @@ bool CanStandBesideUnused(char32_t code) {
     return IsUnused(code) || (code >= 0x4E00 && code < 0xA000);
 }
 
+// Words of kana and kanji that code page 932 has. A letter behind them can be half a kanji: 慎h is 諷刺.
+bool IsEverydayJapanese(std::string_view utf8) {
+    constexpr char32_t firstOfJapanese = 0x2000;
+    bool hasJapanese = false;
+    for (size_t at = 0; at < utf8.size();) {
+        const plat::Utf8Character character = plat::Utf8At(utf8, at);
+        const std::string_view letter = utf8.substr(at, character.length);
+        at += character.length;
+        if (character.code < 0x80) continue;
+        const bool isHalf = at < utf8.size() && plat::IsLetter(static_cast<unsigned char>(utf8[at]));
+        if (isHalf || !plat::ToNarrowExact(plat::WideFromUtf8(letter))) return false;
+        hasJapanese |= character.code >= firstOfJapanese;
+    }
+    return hasJapanese;
+}
+
 } // namespace
 
 size_t CountOddCharacters(std::string_view narrow, size_t enough) {
@@ -96,4 +112,15 @@ bool HasOddWord(std::string_view utf8) {
         before = code;
     }
     return std::ranges::any_of(names, [&](std::string_view name) { return utf8.find(name) != utf8.npos; });
+}
+
+bool CanBeKana(std::string_view bytes) {
+    return std::ranges::all_of(bytes, [](unsigned char byte) {
+        return byte < 0x80 || (IsHalfWidthKana(byte) && byte != 0xC2 && byte != 0xC3);
+    });
+}
+
+bool IsRatherUtf8(std::string_view bytes) {
+    return plat::IsValidUtf8(bytes) && !CanBeKana(bytes) &&
+           (CountOddCharacters(bytes, 1) > 0 || IsEverydayJapanese(bytes));
 }

@@ -11,3 +11,11 @@ size_t CountOddCharacters(std::string_view narrow, size_t enough = std::string_v
 // Whether a text in UTF-8 has a single character of those that hardly anybody uses, a word in letters of two
 // alphabets, or what is a frequent Japanese name in code page 932.
 bool HasOddWord(std::string_view utf8);
+
+// Whether all that is not ASCII can be half-width katakana, and in UTF-8 no everyday letter such as é, whose
+// first byte is C2 or C3.
+bool CanBeKana(std::string_view bytes);
+
+// Whether a text that is sound in both encodings rather is UTF-8, where scripts are read in code page 932:
+// that says what nobody writes, or the UTF-8 is everyday Japanese.
+bool IsRatherUtf8(std::string_view bytes);

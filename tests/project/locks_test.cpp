@@ -126,6 +126,7 @@ TEST_F(Locks, RecoveryKeepsEncodingAndMark) {
         {"notes.txt", "é", "店"},
         {"notes.txt", "x", "\x93\x58"},          // as scripts read it
         {"notes.txt", "\xCA\xB2,1", "\x93\x58"}, // ﾊｲ
+        {"notes.txt", "5 кг", "店"},
         {"A.ozr", "String s;", "\x93\x58"},
         {"A.ozr", "String s;", latin + "/* \xFC */", latin + "/* ü */"},
         {"A.ozr", mark + latin, mark + latin + "/* 店 */", latin + "/* 店 */"},

@@ -5,6 +5,7 @@
 #include "designer/script/run/read_script.h"
 #include "designer/script/text/neighbour.h"
 #include "designer/script/text/structure_xml.h"
+#include "platform/base/text/codepage.h"
 #include "tests/script/awkward_scripts.h"
 #include "tests/script/random_edit.h"
 
@@ -304,7 +305,10 @@ TEST(ScriptSource, IsReadAsTheRuntimeReadsIt) {
     for (const auto& [bytes, encoding] : cases)
         EXPECT_EQ(EncodingOfScript(bytes, {0x4124}), encoding) << bytes;
     EXPECT_EQ(EncodingOfScript("#encoding \"EUC-JP\"\n/* \xC6\xFC */", {}), encodingEuc) << "a colleague's";
-    EXPECT_TRUE(LacksMark("/* あ */", {0x4124}));
+    for (const char* unmarked : {"/* あ */", "/* 検索 */", "/* 名前 */", "/* 次へ */", "/* café */"})
+        EXPECT_TRUE(LacksMark(unmarked, {0x4124})) << unmarked;
+    for (const char* narrow : {"諷刺", "莉子", "逍遥", "ﾊｲ", "ﾃｷﾄｳ", "Aﾄｳ"}) // which are sound UTF-8 as well
+        EXPECT_FALSE(LacksMark(plat::NarrowFromUtf8(narrow), {0x4124})) << narrow;
     for (const char* read :
          {"/* a */", "\xEF\xBB\xBF/* あ */", "#encoding \"UTF-8\"\n/* あ */", "/* \x93\xFA */"})
         EXPECT_FALSE(LacksMark(read, {0x4124})) << read;

@@ -52,13 +52,19 @@ private:
     StoredAttributes kept_ = {{"usegrid", "false"}, {"xgrid", "8"}, {"ygrid", "8"}, {"editlock", "false"}};
 };
 
-// As scripts read them, ﾊｲ and ﾅｼ are words; in UTF-8 each would be a single letter. Those with the first
-// bytes C2 and C3, such as é, are everyday ones there.
+// Nobody says ﾐｺﾐｳ for кг. A letter twice can be a word such as ﾐｼﾐｼ.
+bool HasCyrillicWord(std::string_view utf8) {
+    constexpr char lead = '\xD0', firstSmall = '\xB0';
+    for (size_t at = 0; at + 3 < utf8.size(); ++at)
+        if (utf8[at] == lead && utf8[at + 2] == lead && utf8[at + 3] >= firstSmall &&
+            utf8[at + 1] != utf8[at + 3])
+            return true;
+    return false;
+}
+
+// As scripts read them, ﾊｲ and ﾅｼ are words; in UTF-8 each would be a single letter.
 bool HoldsWordsOfKana(std::string_view bytes) {
-    const auto canBeKana = [](unsigned char byte) {
-        return byte < 0x80 || (byte >= 0xA1 && byte <= 0xDF && byte != 0xC2 && byte != 0xC3);
-    };
-    return std::ranges::all_of(bytes, canBeKana) && CountOddCharacters(bytes, 1) == 0;
+    return CanBeKana(bytes) && CountOddCharacters(bytes, 1) == 0 && !HasCyrillicWord(bytes);
 }
 
 QMdiSubWindow* OwnWindowOf(const Document* document, const DocumentArea& area) {

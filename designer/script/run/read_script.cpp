@@ -1,6 +1,7 @@
 #include "designer/script/run/read_script.h"
 
 #include "designer/script/text/script_source.h"
+#include "engine/text/odd_characters.h"
 #include "engine/text/text_conversion.h"
 #include "platform/base/text/codepage.h"
 
@@ -32,8 +33,9 @@ int NamedCodePage(std::string_view bytes, RuntimeTarget target) {
 } // namespace
 
 bool LacksMark(std::string_view bytes, RuntimeTarget target) {
-    return EncodingOfScript(bytes, target) == encodingUtf8 &&
-           EncodingOf(CodePageOfScript(bytes, OzrClassManagerD(target))) == encodingSjis;
+    if (EncodingOf(CodePageOfScript(bytes, OzrClassManagerD(target))) != encodingSjis) return false;
+    const TextEncoding encoding = EncodingOfScript(bytes, target);
+    return encoding == encodingUtf8 || (encoding == encodingSjis && IsRatherUtf8(bytes));
 }
 
 TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target) {
