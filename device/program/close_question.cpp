@@ -17,14 +17,37 @@ bool GivesUp(const DeviceShell& shell) {
 } // namespace
 
 bool CloseQuestion::Ask(DeviceShell& shell, OzrContext& context) {
-    constexpr std::chrono::milliseconds patience = 3s;
-    if (IsOpen() && oldest_->age.hasExpired(patience.count())) return !GivesUp(shell);
+    if (IsOverdue()) return !GivesUp(shell);
     shell.FinishInput();
     if (!shell.RaiseRootEvent(RootEvent::Close)) return false;
     if (IsOpen()) return true;
-    oldest_ = std::make_shared<Question>();
-    oldest_->age.start();
+    Begin();
     context.Events().PushMark([question = oldest_] { question->isAnswered = true; });
     context.Vm()->Wake();
     return true;
+}
+
+// What its handlers post comes before the second mark.
+bool CloseQuestion::FinishEntry(DeviceShell& shell, OzrContext& context, std::function<void()> next) {
+    if (IsOverdue()) return !GivesUp(shell);
+    const bool hasEntry = context.IsVmRunning() && shell.FinishInput();
+    if (!hasEntry && !IsOpen()) return false;
+    if (!IsOpen()) Begin();
+    const auto goOn = [&shell, next = std::move(next), question = oldest_] {
+        question->isAnswered = true;
+        shell.Post(next);
+    };
+    context.Events().PushMark([&context, goOn] { context.Events().PushMark(goOn); });
+    context.Vm()->Wake();
+    return true;
+}
+
+bool CloseQuestion::IsOverdue() const {
+    constexpr std::chrono::milliseconds patience = 3s;
+    return IsOpen() && oldest_->age.hasExpired(patience.count());
+}
+
+void CloseQuestion::Begin() {
+    oldest_ = std::make_shared<Question>();
+    oldest_->age.start();
 }

@@ -1,9 +1,10 @@
-// The user wants to close an application: its script is asked, and the user may give up waiting for an
-// answer.
+// The user wants to close an application: its script is asked, or at least gets what was typed last, and the
+// user may give up waiting for it.
 #pragma once
 
 #include <QElapsedTimer>
 #include <atomic>
+#include <functional>
 #include <memory>
 
 class DeviceShell;
@@ -13,10 +14,15 @@ class CloseQuestion {
 public:
     // False: there is nobody to ask, or the user has given up.
     bool Ask(DeviceShell& shell, OzrContext& context);
+    // The next step comes when the script has dealt with the last entry. False: there is none, or the user
+    // has given up.
+    bool FinishEntry(DeviceShell& shell, OzrContext& context, std::function<void()> next);
+    bool IsOverdue() const;
     void Forget() { oldest_.reset(); } // another application starts
 
 private:
     bool IsOpen() const { return oldest_ && !oldest_->isAnswered; }
+    void Begin();
 
     struct Question {
         QElapsedTimer age;

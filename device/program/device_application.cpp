@@ -174,6 +174,11 @@ void DeviceApplication::Start() {
 }
 
 void DeviceApplication::Open(const std::string& target) {
+    const auto open = [this, target] { OpenTarget(target); };
+    if (shell_.IsLeaving() || !closing_.FinishEntry(shell_, *context_, open)) open();
+}
+
+void DeviceApplication::OpenTarget(const std::string& target) {
     if (target.empty() || IsUrl(target)) return OpenUrl(ShellOpenUrl(NarrowUrl(target)));
     OpenFile(target, false);
 }
@@ -307,9 +312,18 @@ void DeviceApplication::OnFatalError(const ShellError& error) {
 
 // An application that does not listen could never be closed; on a device of its own that is as it should be.
 void DeviceApplication::OnCloseRequest() {
-    const bool asks =
-        !shell_.IsLeaving() && !showsStartForm_ && (frame_.FillsScreen() || shell_.HearsClose());
-    if (!asks || !closing_.Ask(shell_, *context_)) End();
+    if (shell_.IsLeaving() || showsStartForm_) return End();
+    const bool asks = frame_.FillsScreen() || shell_.HearsClose();
+    const bool waits =
+        asks ? closing_.Ask(shell_, *context_) : closing_.FinishEntry(shell_, *context_, [this] { End(); });
+    if (!waits) End();
+}
+
+void DeviceApplication::OnEndSignal() {
+    const auto end = [this] { End(); };
+    if (shell_.IsLeaving() || closing_.IsOverdue() || !closing_.FinishEntry(shell_, *context_, end))
+        return End();
+    QTimer::singleShot(3s, &frame_, end);
 }
 
 // The user, and other programs
@@ -326,6 +340,7 @@ void DeviceApplication::OnCommand(Command command) {
 }
 
 void DeviceApplication::AskForFile() {
+    shell_.FinishInput(); // behind the dialog, the field has no focus yet
     plat::FileQuestion question{
         .title = texts_(Say::Open).toStdU16String(),
         .filters = {{texts_(Say::Applications).toStdU16String(), u"*.ozr;*.ozx;*.oza"},

@@ -23,9 +23,11 @@ public:
 
     void Start(); // shows the frame
 
-    // Both stop the application at once, and go on when its boxes have closed.
+    // Both stop the application, and go on when its boxes have closed. Before another one opens, the script
+    // gets what was typed last.
     void Open(const std::string& target); // a URL or a file, in UTF-8; empty: the start form
     void End() override;
+    void OnEndSignal(); // the same, but nobody may be there to see that the script does not answer
 
     void OnLine(const std::string& line); // from another program
     void OnResume();                      // of the machine
@@ -52,6 +54,7 @@ private:
     void SetUpDebugger();
     void StartUrl(StartRequest request);
 
+    void OpenTarget(const std::string& target);
     void OpenUrl(const ShellOpenUrl& request) override;
     void OpenFile(const std::string& name, bool isStartForm);
     void Restart(std::function<void()> start, bool isStartForm = false);

@@ -59,7 +59,7 @@ int Run(const StartOptions& options, SingleInstance& instance, OzrdbReciver* deb
     device.onEnding = [&] { instance.StopListening(); };
     device.onEnded = QApplication::exit;
     if (!debugger) instance.Listen([&](const std::string& line) { device.OnLine(line); });
-    const plat::EndSignals endSignals([&] { device.End(); });
+    const plat::EndSignals endSignals([&] { device.OnEndSignal(); });
     PowerNotifier power([&] { device.OnResume(); });
     QTimer::singleShot(0, &power, [&] { device.Start(); });
     // Nobody should wait for these.

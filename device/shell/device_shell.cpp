@@ -225,12 +225,17 @@ bool DeviceShell::RaiseRootEvent(int code, std::initializer_list<std::pair<const
     return PostEventObject(std::move(event));
 }
 
-void DeviceShell::FinishInput() {
+bool DeviceShell::FinishInput() {
     const std::shared_ptr<void> pass = OpenGate(100ms);
-    if (!pass) return;
+    if (!pass) return false;
     plat::FinishComposition(plat::GetFocus());
-    const plat::UsersWork work(true); // who closes a window has ended what he types
-    CommitFocusedInput();
+    std::weak_ptr<const bool> entry;
+    {
+        const plat::UsersWork work(true); // who closes a window has ended what he types
+        entry = plat::UsersWork::Now();
+        CommitFocusedInput();
+    }
+    return !entry.expired(); // events keep it, and wait for the lock
 }
 
 bool DeviceShell::HearsClose() {

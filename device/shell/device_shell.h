@@ -82,7 +82,7 @@ public:
     // IDialogHost
     void PushForm(OzrDisplayObjectBase& form) override;
     void PopForm(OzrDisplayObjectBase& form) override;
-    void FinishInput() override;
+    bool FinishInput() override;
     plat::RECT DialogScreen() const override;
     int DialogFrameSize() const override { return dialogFrameSize_; }
     bool HasDesktopFrames() const override;

@@ -105,7 +105,8 @@ protected:
         return [](QWidget& dialog) {
             auto& buttons = *dialog.findChild<QDialogButtonBox*>();
             for (QAbstractButton* each : buttons.buttons())
-                if (buttons.buttonRole(each) == QDialogButtonBox::AcceptRole) return each->click();
+                for (const auto role : {QDialogButtonBox::AcceptRole, QDialogButtonBox::YesRole})
+                    if (buttons.buttonRole(each) == role) return each->click();
         };
     }
     // Into its first fields, then Enter in the last of them.

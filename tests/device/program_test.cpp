@@ -216,6 +216,35 @@ TEST_F(DeviceTest, SavesWhatWasTypedLastWhenItCloses) {
     }
 }
 
+// Whatever ends the application, and however long its handlers take.
+TEST_F(DeviceTest, GivesTheScriptWhatWasTypedLastBeforeItGoes) {
+    const std::string next = Write("next.ozr", "print(\"next\"); Form f {}");
+    const std::string source = R"(Form f { TextBox t { Width = 80; Height = 20;
+        function OnTouch() { PostEvent(new Event(UserEvent, "Store")); }
+        function OnStore() { var i; for (i = 0; i < 300000; i++) {} print(Value); } } })";
+    const auto closesTwice = [this] { device->Frame().close(), device->Frame().close(); };
+    const std::pair<std::function<void()>, const char*> ways[] = {
+        {closesTwice, "abc"},
+        {[this] { device->OnEndSignal(); }, "abc"},
+        {[&] { device->OnLine("open " + next); }, "abc|next"},
+    };
+    for (const auto& [leave, printed] : ways) {
+        StartSource(source);
+        plat::TypeText(device->Shell().View(), u"abc");
+        leave();
+        EXPECT_EQ(Settle(), printed);
+        EXPECT_EQ(exitCode.has_value(), std::string(printed) == "abc");
+    }
+}
+
+TEST_F(DeviceTest, CanBeClosedWhileTheLastEntryIsNeverDone) {
+    StartSource("Form f { TextBox t { Width = 80; Height = 20; function OnTouch() { while (true) {} } } }");
+    plat::TypeText(device->Shell().View(), u"abc");
+    answers = {Agree()};
+    const auto isClosed = [this] { return device->Frame().close(), exitCode.has_value(); };
+    EXPECT_TRUE(QTest::qWaitFor(isClosed, patience));
+}
+
 TEST_F(DeviceTest, LeadsFromTheStartFormToAServerAndBack) {
     Site site({{"/app/menu.ozr", "print(\"in\"); Form f {}"}});
     Start("");

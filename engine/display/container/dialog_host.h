@@ -12,7 +12,8 @@ public:
     // From when it shows until it hides or goes. The windows below the topmost form take no input.
     virtual void PushForm(OzrDisplayObjectBase& form) = 0;
     virtual void PopForm(OzrDisplayObjectBase& form) = 0;
-    virtual void FinishInput() = 0; // the user closes a window: what is being typed there becomes a value
+    // The user closes a window: what is being typed there becomes a value. True: the script will hear of it.
+    virtual bool FinishInput() = 0;
 
     virtual plat::RECT DialogScreen() const = 0; // dialogs stay inside, and count their place from its corner
     virtual int DialogFrameSize() const = 0;     // any thread
