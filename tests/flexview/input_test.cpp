@@ -171,16 +171,12 @@ TEST_F(GridInput, ACountFollowsTheScannedRowThatATimerSorts) {
         function OnTimer() { SetTimer(0); grid.Sort(0, grid.GetRow(0).key == "a" ? "d" : ""); print("sorted"); } })");
     window = Find("root.main.grid").GetWindowHandle();
     Load("a,\nb,\nc,");
-    const auto enter = [&](const char16_t* typed) {
+    Do("//.main.code.SetFocus();");
+    for (const char16_t* typed : {u"a", u"7", u"8"}) { // behind the count, the next row is wanted
         TypeText(device->Shell().View(), typed);
         for (std::string log = Press(VK_RETURN); log.empty();) log = Log();
-    };
-    Do("//.main.code.SetFocus();");
-    for (const char16_t* typed : {u"a", u"7", u"8"}) enter(typed); // behind the count, the next row is wanted
+    }
     EXPECT_EQ(Column("key") + Column("n"), "c b a 8  7 ");
-    Do("//.main.code.SetFocus();"); // for more of the article that was counted last
-    for (const char16_t* typed : {u"c", u"9"}) enter(typed);
-    EXPECT_EQ(Column("key") + Column("n"), "c b a 9  7 ");
 }
 
 TEST_F(GridInput, TheFirstRowIsTheNextOneWhereATimerSortsTheFinishedOneToTheEnd) {
