@@ -407,7 +407,17 @@ TEST_F(Versions, SayThatTheClientIsMissing) {
     EXPECT_TRUE(Project().SaveProjectFile());
     EXPECT_TRUE(
         OutputText().endsWith("Shop.ypm has not been committed. Source Control > Commit can do so later.\n"));
+
+    // An update then brings a colleague's project file, which lacks what was added meanwhile.
+    const std::string theirs = Read("mine/Shop.ypm");
+    Write("mine/new.txt", "mine");
+    Project().AddFile(Path("mine/new.txt"));
+    ExpectBox("cvs could not be started");
+    EXPECT_TRUE(Project().SaveProjectFile());
     qputenv("PATH", path);
+    Write("mine/Shop.ypm", theirs + "\n");
+    Run("project.reloadProject");
+    EXPECT_TRUE(Project().FindFileNode(Path("mine/new.txt")));
     Edit("mine/readme.txt", "changed\n");
     EXPECT_TRUE(WaitFor([&] { return Select("readme.txt").Version().state == Changed; }));
 }

@@ -47,7 +47,7 @@ std::string CProject::WorkspaceText(WorkspaceFile file) const {
 bool CProject::SaveProjectFile() {
     if (FilePath().isEmpty() || opening_) return false;
     const bool isSharedSaved = SaveSharedFile();
-    if (isSharedSaved)
+    if (isSharedSaved && !awaitsCommit_)
         for (CPjFile* file : Files()) file->SetInProjectFile();
     // Not when there is nothing of the user's to save, as before every reload.
     if (IsChangedOutside() && WorkspaceText(WorkspaceFile::Project) != sharedText_)
@@ -75,6 +75,7 @@ bool CProject::SaveSharedFile() {
     if (!IsWritten(FilePath(), plat::WriteFile(FilePath().toStdString(), text))) return false;
     sharedText_ = text;
     file_.Keep(std::move(text));
+    awaitsCommit_ = repository && !canCommit;
     if (canCommit) repository->CommitProjectFile(*this);
     return true;
 }
