@@ -8,6 +8,7 @@
 
 #include <cerrno>
 #include <cstring>
+#include <filesystem>
 #include <iostream>
 #include <memory>
 
@@ -74,12 +75,20 @@ size_t SearchFile(CGrepDocument& document, const TextSearch& search, const std::
     }
 }
 
+// Else a disk that is missing would look like one that does not hold the text.
+void TellIfClosed(const std::string& folder) {
+    std::error_code error;
+    const std::filesystem::directory_iterator opened(folder, error);
+    if (error) std::cerr << "yoxgrep: " << folder << ": " << error.message() << '\n';
+}
+
 void Run(const Arguments& arguments) {
     if (arguments.text.empty() || arguments.folder.empty()) return PrintUsage();
     size_t total = 0;
     if (const std::unique_ptr<TextSearch> search = MakeSearch(arguments)) {
         CGrepDocument document;
         const std::string folder = plat::DiskName(plat::WideFromUtf8(arguments.folder));
+        TellIfClosed(folder);
         for (const std::string& path :
              ListFiles(folder, FileTypes(arguments.fileTypes), arguments.includeSubfolders))
             total += SearchFile(document, *search, path);
