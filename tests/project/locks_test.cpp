@@ -513,10 +513,14 @@ TEST_F(Locks, AFileThatIsOpenThroughAnotherProjectIsNoCrash) {
     OpenShop();
     OpenByEnter("notes.txt");
     Put(At("Twin.ypm"), BytesOf(At("Shop.ypm")));
-    Open("Twin.ypm").FindFileNode(At("notes.txt"))->OpenDocument();
+    CProject& twin = Open("Twin.ypm");
+    twin.FindFileNode(At("notes.txt"))->OpenDocument();
     EXPECT_EQ(Documents().Documents().size(), 1u);
     Root().OnWatchTimer();
     EXPECT_EQ(Documents().Active()->Title(), "Shop(Shop.ypm):notes.txt ");
+    Type("typed ");
+    EXPECT_TRUE(twin.SaveDocuments()); // as before packing
+    EXPECT_TRUE(Holds(At("notes.txt"), "typed "));
 
     Root().Projects().back()->FindFileNode(At("A.ozr"))->OpenDocument();
     ChooseFile(At("notes.txt"));

@@ -167,9 +167,10 @@ void CPjEtcFile::ShowPosition(TextPosition position) {
 }
 
 bool CPjEtcFile::SaveDocument() {
-    if (!document_) return true;
-    document_->FollowFile();
-    return !document_->IsModified() || document_->Save();
+    Document* document = document_ ? document_ : FindDocument(); // which another project may have opened
+    if (!document) return true;
+    document->FollowFile();
+    return !document->IsModified() || document->Save();
 }
 
 void CPjEtcFile::CloseDocument() {
