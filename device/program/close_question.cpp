@@ -33,9 +33,12 @@ bool CloseQuestion::FinishEntry(DeviceShell& shell, OzrContext& context, std::fu
     const bool hasEntry = context.IsVmRunning() && shell.FinishInput();
     if (!hasEntry && !IsOpen()) return false;
     if (!IsOpen()) Begin();
-    const auto goOn = [&shell, next = std::move(next), question = oldest_] {
-        question->isAnswered = true;
-        shell.Post(next);
+    const auto goOn = [&shell, next = std::move(next), question = oldest_, wish = ++oldest_->wishes] {
+        shell.Post([next, question, wish] {
+            if (wish != question->wishes) return; // the user has wished for something else since
+            question->isAnswered = true;
+            next();
+        });
     };
     context.Events().PushMark([&context, goOn] { context.Events().PushMark(goOn); });
     context.Vm()->Wake();

@@ -14,8 +14,8 @@ class CloseQuestion {
 public:
     // False: there is nobody to ask, or the user has given up.
     bool Ask(DeviceShell& shell, OzrContext& context);
-    // The next step comes when the script has dealt with the last entry. False: there is none, or the user
-    // has given up.
+    // The next step comes when the script has dealt with the last entry, unless another one is asked for
+    // meanwhile. False: there is none, or the user has given up.
     bool FinishEntry(DeviceShell& shell, OzrContext& context, std::function<void()> next);
     bool IsOverdue() const;
     void Forget() { oldest_.reset(); } // another application starts
@@ -27,6 +27,7 @@ private:
     struct Question {
         QElapsedTimer age;
         std::atomic<bool> isAnswered = false;
+        int wishes = 0; // for what comes next: the last one counts
     };
     std::shared_ptr<Question> oldest_; // that the script has not answered, if any
 };

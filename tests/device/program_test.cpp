@@ -227,6 +227,7 @@ TEST_F(DeviceTest, GivesTheScriptWhatWasTypedLastBeforeItGoes) {
         {closesTwice, "abc"},
         {[this] { device->OnEndSignal(); }, "abc"},
         {[&] { device->OnLine("open " + next); }, "abc|next"},
+        {[&] { device->OnLine("open " + next), device->Frame().close(); }, "abc"}, // the last wish counts
     };
     for (const auto& [leave, printed] : ways) {
         StartSource(source);
