@@ -418,6 +418,19 @@ TEST_F(Versions, SayThatTheClientIsMissing) {
     Write("mine/Shop.ypm", theirs + "\n");
     Run("project.reloadProject");
     EXPECT_TRUE(Project().FindFileNode(Path("mine/new.txt")));
+
+    // What has been committed since is the colleague's to take out.
+    qputenv("PATH", Path("nowhere").toUtf8());
+    Write("mine/shared.txt", "mine");
+    Project().AddFile(Path("mine/shared.txt"));
+    ExpectBox("cvs could not be started");
+    EXPECT_TRUE(Project().SaveProjectFile());
+    qputenv("PATH", path);
+    Select(Project());
+    RunWith("vcs.commit");
+    Write("mine/Shop.ypm", theirs + "\n");
+    Run("project.reloadProject");
+    EXPECT_FALSE(Project().FindFileNode(Path("mine/shared.txt")));
     Edit("mine/readme.txt", "changed\n");
     EXPECT_TRUE(WaitFor([&] { return Select("readme.txt").Version().state == Changed; }));
 }

@@ -80,6 +80,12 @@ bool CProject::SaveSharedFile() {
     return true;
 }
 
+void CProject::NoteCommit() {
+    if (!awaitsCommit_ || HasOtherVersion(file_)) return; // an update has put a colleague's in its place
+    awaitsCommit_ = false;
+    for (CPjFile* file : Files()) file->SetInProjectFile();
+}
+
 bool CProject::CanDelete() {
     if (SaveProjectFile()) return true;
     // Somebody else's version is no reason to stay: reloading, which closes, is the way to get it.

@@ -71,6 +71,7 @@ public:
     }
     void StopFolderWatch() { workingCopy_.StopWatch(); }
     void ScanCvsEntries() { workingCopy_.Scan(); }
+    void NoteCommit(); // the project file is in the repository, perhaps by hand
 
     CProject* OwningProject() override { return this; }
     bool CanDelete() override; // saves
