@@ -167,7 +167,7 @@ void CPjEtcFile::ShowPosition(TextPosition position) {
 }
 
 bool CPjEtcFile::SaveDocument() {
-    Document* document = document_ ? document_ : FindDocument(); // which another project may have opened
+    Document* document = document_ ? document_ : FindModifiedDocument(); // of another project
     if (!document) return true;
     document->FollowFile();
     return !document->IsModified() || document->Save();
