@@ -263,7 +263,10 @@ TEST_F(LateKeysTest, LeaveNoStrokeBehindThatTheFormHasNotHeardOf) {
     const plat::HWND page = Find("//.main").GetWindowHandle();
     const auto draw = [&](bool isBusy) {
         plat::PressMouseAt(page, 10, 10);
-        if (isBusy) LetGo();
+        if (isBusy)
+            LetGo();
+        else
+            ASSERT_TRUE(plat::Settle()); // while a handler runs, a form hears of no move
         plat::MoveMouseTo(page, 20, 20, true);
         plat::ReleaseMouseAt(page, 20, 20);
         ASSERT_TRUE(plat::Settle());
