@@ -77,6 +77,24 @@ bool IsEverydayJapanese(std::string_view utf8) {
     return hasJapanese;
 }
 
+// Whether all that is not ASCII can be half-width katakana, and in UTF-8 no everyday letter such as é, whose
+// first byte is C2 or C3.
+bool CanBeKana(std::string_view bytes) {
+    return std::ranges::all_of(bytes, [](unsigned char byte) {
+        return byte < 0x80 || (IsHalfWidthKana(byte) && byte != 0xC2 && byte != 0xC3);
+    });
+}
+
+// Nobody says ﾐｺﾐｳ for кг. A letter twice can be a word such as ﾐｼﾐｼ.
+bool HasCyrillicWord(std::string_view utf8) {
+    constexpr char lead = '\xD0', firstSmall = '\xB0';
+    for (size_t at = 0; at + 3 < utf8.size(); ++at)
+        if (utf8[at] == lead && utf8[at + 2] == lead && utf8[at + 3] >= firstSmall &&
+            utf8[at + 1] != utf8[at + 3])
+            return true;
+    return false;
+}
+
 } // namespace
 
 size_t CountOddCharacters(std::string_view narrow, size_t enough) {
@@ -114,10 +132,8 @@ bool HasOddWord(std::string_view utf8) {
     return std::ranges::any_of(names, [&](std::string_view name) { return utf8.find(name) != utf8.npos; });
 }
 
-bool CanBeKana(std::string_view bytes) {
-    return std::ranges::all_of(bytes, [](unsigned char byte) {
-        return byte < 0x80 || (IsHalfWidthKana(byte) && byte != 0xC2 && byte != 0xC3);
-    });
+bool HoldsWordsOfKana(std::string_view bytes) {
+    return CanBeKana(bytes) && CountOddCharacters(bytes, 1) == 0 && !HasCyrillicWord(bytes);
 }
 
 bool IsRatherUtf8(std::string_view bytes) {

@@ -12,9 +12,9 @@ size_t CountOddCharacters(std::string_view narrow, size_t enough = std::string_v
 // alphabets, or what is a frequent Japanese name in code page 932.
 bool HasOddWord(std::string_view utf8);
 
-// Whether all that is not ASCII can be half-width katakana, and in UTF-8 no everyday letter such as é, whose
-// first byte is C2 or C3.
-bool CanBeKana(std::string_view bytes);
+// Whether a text that is also sound UTF-8 rather is half-width katakana: ﾊｲ and ﾅｼ are words, and would be a
+// single letter each.
+bool HoldsWordsOfKana(std::string_view bytes);
 
 // Whether a text that is sound in both encodings rather is UTF-8, where scripts are read in code page 932:
 // that says what nobody writes, or the UTF-8 is everyday Japanese.

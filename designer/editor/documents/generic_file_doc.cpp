@@ -391,7 +391,10 @@ bool CGenericFileDoc::DoSave(const QString& path) {
     if (!content) return false;
     if (const auto answer = path == Path() ? AskAboutOtherVersion() : std::nullopt) return *answer;
     const bool bringsWorkBack = path == Path() && IsModified() && file_->HasGone();
-    if (!WriteOrReport(path, content->bytes)) return void(TryToKeepText()), false;
+    if (!WriteOrReport(path, content->bytes)) {
+        TryToKeepText(); // the program may end before there is room
+        return false;
+    }
     if (bringsWorkBack) OnMadeAgain();
     const TextEncoding encoding = content->encoding;
     if (Editor().EditsText()) {

@@ -17,7 +17,6 @@
 #include <QFileInfo>
 #include <QMdiSubWindow>
 #include <QScopedValueRollback>
-#include <algorithm>
 
 namespace {
 
@@ -51,21 +50,6 @@ private:
 
     StoredAttributes kept_ = {{"usegrid", "false"}, {"xgrid", "8"}, {"ygrid", "8"}, {"editlock", "false"}};
 };
-
-// Nobody says ﾐｺﾐｳ for кг. A letter twice can be a word such as ﾐｼﾐｼ.
-bool HasCyrillicWord(std::string_view utf8) {
-    constexpr char lead = '\xD0', firstSmall = '\xB0';
-    for (size_t at = 0; at + 3 < utf8.size(); ++at)
-        if (utf8[at] == lead && utf8[at + 2] == lead && utf8[at + 3] >= firstSmall &&
-            utf8[at + 1] != utf8[at + 3])
-            return true;
-    return false;
-}
-
-// As scripts read them, ﾊｲ and ﾅｼ are words; in UTF-8 each would be a single letter.
-bool HoldsWordsOfKana(std::string_view bytes) {
-    return CanBeKana(bytes) && CountOddCharacters(bytes, 1) == 0 && !HasCyrillicWord(bytes);
-}
 
 QMdiSubWindow* OwnWindowOf(const Document* document, const DocumentArea& area) {
     if (!document || area.viewMode() == QMdiArea::TabbedView) return nullptr;
@@ -167,7 +151,7 @@ void CPjEtcFile::ShowPosition(TextPosition position) {
 }
 
 bool CPjEtcFile::SaveDocument() {
-    Document* document = document_ ? document_ : FindModifiedDocument(); // of another project
+    Document* document = document_ ? document_ : FindDocument(true); // of another project
     if (!document) return true;
     document->FollowFile();
     return !document->IsModified() || document->Save();

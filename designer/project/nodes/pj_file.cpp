@@ -91,20 +91,13 @@ void CPjFile::UpdateVersionState(const CvsEntries& entries) {
     if (std::exchange(version_, now) != now) UpdateTreeItem();
 }
 
-bool CPjFile::IsShownBy(const Document& document) const {
-    return HasPath() && !document.Path().isEmpty() && FileKey(document.Path()) == Key();
-}
-
-Document* CPjFile::FindDocument() const {
+// Each path is looked up on the disk.
+Document* CPjFile::FindDocument(bool onlyModified) const {
+    if (!HasPath()) return nullptr;
     for (Document* each : Root().GetServices().documents.Documents())
-        if (IsShownBy(*each)) return each;
-    return nullptr;
-}
-
-// Mostly there are few, and each path is looked up on the disk.
-Document* CPjFile::FindModifiedDocument() const {
-    for (Document* each : Root().GetServices().documents.Documents())
-        if (each->IsModified() && IsShownBy(*each)) return each;
+        if ((each->IsModified() || !onlyModified) && !each->Path().isEmpty() &&
+            FileKey(each->Path()) == Key())
+            return each;
     return nullptr;
 }
 

@@ -56,8 +56,7 @@ public:
     virtual bool OpenDocument() = 0;
     virtual void ShowPosition(TextPosition) { OpenDocument(); }
     virtual bool IsOpen() const { return false; }
-    Document* FindDocument() const; // also one of another project, or of none
-    Document* FindModifiedDocument() const;
+    Document* FindDocument(bool onlyModified = false) const; // also one of another project, or of none
     // False when the user wants to keep the document as it is, and so is CanDelete, which asks before it
     // closes.
     virtual bool SaveDocument() { return true; }
@@ -101,7 +100,6 @@ protected:
     void ForgetWindow() { frameRect_ = {}; }
 
 private:
-    bool IsShownBy(const Document& document) const;
     void TakeKey(const QString& key);
     QRect StoredRect() const;
 
