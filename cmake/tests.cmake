@@ -43,7 +43,8 @@ function(add_room_tests name)
   gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 ${environment})
   if(TEST_SCALED)
     add_test(NAME ${name}.scaled COMMAND test_${name})
-    set_tests_properties(${name}.scaled PROPERTIES ENVIRONMENT
+    # Alone: on a busy machine the keys of its people would come too late.
+    set_tests_properties(${name}.scaled PROPERTIES RUN_SERIAL ON ENVIRONMENT
                          "QT_QPA_PLATFORM=offscreen;QT_SCALE_FACTOR=1.5;QT_FONT_DPI=64")
   endif()
 endfunction()
