@@ -80,6 +80,9 @@ TEST_F(DesignFiles, APreviewIsTheFormsOwnRectangleUpToItsLimit) {
         EXPECT_EQ(picture.pixelColor(picture.rect().bottomRight()), Qt::red);
 
         Write("shop/" + QFileInfo(file.Path()).fileName(), "Form f { BgColor = $BLUE; }");
+        QFile script(file.Path());
+        ASSERT_TRUE(script.open(QFile::Append)); // as if written right behind the picture
+        ASSERT_TRUE(script.setFileTime(QFileInfo(path).lastModified(), QFileDevice::FileModificationTime));
         file.PreviewFile();
         EXPECT_TRUE(WaitFor([&] { return QImage(path).pixelColor(0, 0) == Qt::blue; }));
 

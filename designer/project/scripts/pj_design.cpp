@@ -187,7 +187,8 @@ QString CPjDesign::MakePreviewImage(bool force, bool inBackground) {
     if (path.isEmpty()) return {};
     if (IsBroken() && IsObjectViewLoaded()) return QFile::remove(path), QString();
     const QFileInfo picture(path);
-    if (!force && picture.exists() && picture.lastModified() >= LastWritten()) return path;
+    // Files written within a few milliseconds have the same time.
+    if (!force && picture.exists() && picture.lastModified() > LastWritten()) return path;
     if (!CreateFolderTree(GetFolderOfPath(path))) return {};
     isPictureUnsaved_ = IsOpen() && GetDocument()->IsModified();
     views_.WritePreview(*this, path, inBackground);
