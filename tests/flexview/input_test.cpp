@@ -179,6 +179,31 @@ TEST_F(GridInput, ACountFollowsTheScannedRowThatATimerSorts) {
     EXPECT_EQ(Column("key") + Column("n"), "c b a 8  7 ");
 }
 
+// Only his script can say whether he goes on with the scanned article or from the top.
+TEST_F(GridInput, ACountBehindTheUsersOwnSortGoesToThePlaceOrTheRowThatTheScriptHasChosen) {
+    OpenSource(R"(Form main {
+        TextBox code { Y = 200; Height = 20; Width = 90; function OnTouch() {
+            //.main.grid.RowPosition = Val(Value); //.main.grid.SetFocus(); } }
+        FlexView grid { Width = 300; Height = 120; FlexRecord rec { FlexHeader key; FlexTextBox n; }
+            function OnTitleLClicked(e) {
+                var row = GetRow(RowPosition);
+                Sort(0, "d");
+                if (e.From.Name == "n") RowPosition = row.Position; } } })");
+    window = Find("root.main.grid").GetWindowHandle();
+    const std::pair<int, const char*> titles[] = {{50, "h5 g f e d c b a "}, {150, "h g f e d c b a5 "}};
+    for (const auto& [x, counted] : titles) {
+        Load("a,\nb,\nc,\nd,\ne,\nf,\ng,\nh,");
+        Do("//.main.code.SetFocus();");
+        TypeText(device->Shell().View(), u"0");
+        Press(VK_RETURN);
+        Tap(x, 10);
+        TypeText(device->Shell().View(), u"5");
+        Press(VK_RETURN);
+        EXPECT_EQ(Do("for (var r = g.GetRow(); !r.End; r.MoveNext()) print(r.key + r.n + \" \");"), counted);
+    }
+    EXPECT_EQ(Value("g.GetScrollPos()"), "3");
+}
+
 TEST_F(GridInput, TheFirstRowIsTheNextOneWhereATimerSortsTheFinishedOneToTheEnd) {
     OpenSource(R"(Form main {
         FlexView grid { Width = 300; Height = 120; CursorMove = $ENTER + $LINEUP; FlexRecord rec { FlexHeader key;

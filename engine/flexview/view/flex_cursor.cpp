@@ -110,7 +110,8 @@ void FlexCursor::OnRowsCleared() {
 }
 
 // Another row must not come below what the user is about to type. Only a list that his own entry sorts, or
-// the answer to that, keeps the cursor in its place: what has been entered would be overwritten.
+// the answer to that, keeps the cursor in its place: what has been entered would be overwritten. So does one
+// that he sorts himself where a script has led him: he may count it from the top.
 void FlexCursor::OnRowsSorted() {
     if (!chosen_) return;
     const bool isSought = awaited_ == Use::Text || (awaited_ == Use::Led && !plat::UsersWork::IsNow());
