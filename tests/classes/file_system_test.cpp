@@ -187,6 +187,26 @@ TEST(FileSystem, CopiesAMountedFolder) {
               "1 1 0\n");
 }
 
+TEST(FileSystem, HoldsTablesThatAreReadAsTheirMarkSays) {
+    const std::string utf8 = "\xEF\xBB\xBF", utf16 = "\xFF\xFE", pear = "\x97\x9C";
+    const std::string read = "print(t.find(0, \"0==" + pear + "\"), t.rows, t.getCell(t.rows - 1, 1));";
+    const struct {
+        std::string bytes, printed;
+    } tables[] = {
+        {utf8 + "梨,Café\n", "0 1 Cafe\n"},
+        {utf8 + "梨,3\nx," + pear + "\n", "0 2 " + pear + "\n"}, // a script has added the second line
+        {utf16 + std::string("\xA8\x68,\0x\0", 6), "0 1 x\n"},
+        {pear + ",x", "0 1 x\n"},
+        {utf8, "-1 0 null\n"},
+    };
+    FileHost host;
+    for (const auto& each : tables) {
+        Write(host.Root() + "/t.csv", each.bytes);
+        for (const char* way : {"t.load(f.Open(\"t.csv\", 1));", "t.parse(f.Open(\"t.csv\", 1).Read());"})
+            EXPECT_EQ(host.Try("var t = new CSVDocument(); " + (way + read)), each.printed) << way;
+    }
+}
+
 TEST(FileSystem, FindsWhatOpenFilesHold) {
     FileHost host;
     EXPECT_EQ(

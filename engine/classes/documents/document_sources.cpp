@@ -4,6 +4,9 @@
 #include "engine/core/object/silent_attempt.h"
 #include "engine/net/http/body_text.h"
 #include "engine/net/loader/package_loader.h"
+#include "platform/base/text/codepage.h"
+
+#include <algorithm>
 
 DocumentStream::DocumentStream(IOzrContext& context, OzrData argument) {
     {
@@ -36,6 +39,20 @@ bool DocumentStream::Write(const OzrMethodEntry& method, std::string_view text) 
 
 bool DocumentStream::Finish() {
     return OzrFileObject::WriteThrough(*object_);
+}
+
+// Scripts add lines in Shift_JIS to files that others have begun in UTF-8.
+std::string TextOfBytes(std::string_view bytes) {
+    constexpr std::string_view mark = "\xEF\xBB\xBF";
+    if (!bytes.starts_with(mark)) return TextOfBody(bytes, "Shift_JIS"); // knows the marks of UTF-16
+    bytes.remove_prefix(mark.size());
+    std::string text;
+    while (!bytes.empty()) {
+        const std::string_view line = bytes.substr(0, std::min(bytes.find('\n'), bytes.size() - 1) + 1);
+        text += plat::IsValidUtf8(line) ? plat::NarrowFromUtf8(line) : std::string(line);
+        bytes.remove_prefix(line.size());
+    }
+    return text;
 }
 
 std::string FetchedDocument::Text() const {

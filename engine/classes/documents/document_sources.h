@@ -31,6 +31,9 @@ private:
     NodeRef<OzrObject> object_;
 };
 
+// What a script reads is in Shift_JIS, unless it begins with a byte-order mark.
+std::string TextOfBytes(std::string_view bytes);
+
 // What the first argument, a URL, leads to; with more of them they are posted. None with an error pending.
 struct FetchedDocument {
     std::string bytes, charset;
