@@ -187,7 +187,7 @@ TEST(FileSystem, CopiesAMountedFolder) {
               "1 1 0\n");
 }
 
-TEST(FileSystem, HoldsTablesThatAreReadAsTheirMarkSays) {
+TEST(FileSystem, HoldsTablesAndDocumentsThatAreReadAsTheirMarkSays) {
     const std::string utf8 = "\xEF\xBB\xBF", utf16 = "\xFF\xFE", pear = "\x97\x9C";
     const std::string read = "print(t.find(0, \"0==" + pear + "\"), t.rows, t.getCell(t.rows - 1, 1));";
     const struct {
@@ -205,6 +205,9 @@ TEST(FileSystem, HoldsTablesThatAreReadAsTheirMarkSays) {
         for (const char* way : {"t.load(f.Open(\"t.csv\", 1));", "t.parse(f.Open(\"t.csv\", 1).Read());"})
             EXPECT_EQ(host.Try("var t = new CSVDocument(); " + (way + read)), each.printed) << way;
     }
+    Write(host.Root() + "/t.json", utf8 + "{ \"a\" : \"梨\" }");
+    EXPECT_EQ(host.Try("var j = new JSONDocument(); j.load(f.Open(\"t.json\", 1)); print(j.Value[\"a\"]);"),
+              pear + "\n");
 }
 
 TEST(FileSystem, FindsWhatOpenFilesHold) {

@@ -42,7 +42,7 @@ def examples_of(page):
 def encodings_of(example, files):
     if not any(f"/{name}" in example for name in files):
         return ["utf-8"]
-    return ["utf-8", "utf-8-sig"] if '"UTF-8"' in example or "xmlDOMImplementation" in example else ["cp932"]
+    return ["utf-8", "utf-8-sig"] if '"UTF-8"' in example or "xmlDOMImplementation" in example else ["cp932", "utf-8-sig"]
 
 
 def run(command, example, folder, server):
