@@ -8,6 +8,21 @@
 
 #include <algorithm>
 
+namespace {
+
+// Scripts add lines in Shift_JIS to files that others have begun in UTF-8.
+std::string TextOfMarkedLines(std::string_view bytes) {
+    std::string text;
+    while (!bytes.empty()) {
+        const std::string_view line = bytes.substr(0, std::min(bytes.find('\n'), bytes.size() - 1) + 1);
+        text += plat::IsValidUtf8(line) ? plat::NarrowFromUtf8(line) : std::string(line);
+        bytes.remove_prefix(line.size());
+    }
+    return text;
+}
+
+} // namespace
+
 DocumentStream::DocumentStream(IOzrContext& context, OzrData argument) {
     {
         const SilentAttempt attempt(context.Errors());
@@ -41,18 +56,12 @@ bool DocumentStream::Finish() {
     return OzrFileObject::WriteThrough(*object_);
 }
 
-// Scripts add lines in Shift_JIS to files that others have begun in UTF-8.
-std::string TextOfBytes(std::string_view bytes) {
-    constexpr std::string_view mark = "\xEF\xBB\xBF";
-    if (!bytes.starts_with(mark)) return TextOfBody(bytes, "Shift_JIS"); // knows the marks of UTF-16
-    bytes.remove_prefix(mark.size());
-    std::string text;
-    while (!bytes.empty()) {
-        const std::string_view line = bytes.substr(0, std::min(bytes.find('\n'), bytes.size() - 1) + 1);
-        text += plat::IsValidUtf8(line) ? plat::NarrowFromUtf8(line) : std::string(line);
-        bytes.remove_prefix(line.size());
-    }
-    return text;
+std::string TextOfBytes(std::string bytes) {
+    constexpr std::string_view mark = "\xEF\xBB\xBF", utf16Marks[] = {"\xFF\xFE", "\xFE\xFF"};
+    if (bytes.starts_with(mark)) return TextOfMarkedLines(std::string_view(bytes).substr(mark.size()));
+    for (const std::string_view each : utf16Marks)
+        if (bytes.starts_with(each)) return TextOfBody(bytes, "UTF-16");
+    return bytes;
 }
 
 std::string FetchedDocument::Text() const {

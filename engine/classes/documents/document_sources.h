@@ -32,7 +32,7 @@ private:
 };
 
 // What a script reads is in Shift_JIS, unless it begins with a byte-order mark.
-std::string TextOfBytes(std::string_view bytes);
+std::string TextOfBytes(std::string bytes);
 
 // What the first argument, a URL, leads to; with more of them they are posted. None with an error pending.
 struct FetchedDocument {

@@ -169,7 +169,7 @@ bool OzrcsvObject::Get(Arguments arguments) {
     table.Clear();
     // Older targets know no character sets.
     const std::string text =
-        Context().Classes().HasCharacterMode() ? fetched->Text() : TextOfBytes(fetched->bytes);
+        Context().Classes().HasCharacterMode() ? fetched->Text() : TextOfBytes(std::move(fetched->bytes));
     fetched.reset(); // long texts need not stand in memory twice
     return Read(CsvTokenizer(text));
 }
@@ -178,7 +178,7 @@ bool OzrcsvObject::Parse(Arguments arguments, OzrData&) {
     std::string text;
     CsvConditions conditions;
     if (!Take(arguments, text) || !ParseEach(arguments, conditions)) return false;
-    text = TextOfBytes(text);
+    text = TextOfBytes(std::move(text));
     table.Clear();
     return Read(CsvTokenizer(text), conditions);
 }
@@ -196,7 +196,7 @@ bool OzrcsvObject::Load(Arguments arguments, OzrData&) {
         text += piece.value_or("");
         if (piece && !whole && !piece->ends_with('\n')) text += '\n';
     } while (piece && !whole);
-    text = TextOfBytes(text);
+    text = TextOfBytes(std::move(text));
     std::erase(text, '\0'); // other systems fill empty fields with them, and a text would end there
     CsvConditions conditions;
     if (!ParseEach(arguments.subspan(1), conditions)) return false;

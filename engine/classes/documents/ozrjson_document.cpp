@@ -75,7 +75,7 @@ std::optional<JsonReadResult> OzrjsonDocument::ParseJson(std::string_view text) 
 }
 
 bool OzrjsonDocument::Parse(std::string_view text) {
-    const std::optional<JsonReadResult> read = ParseJson(TextOfBytes(text));
+    const std::optional<JsonReadResult> read = ParseJson(TextOfBytes(std::string(text)));
     if (!read) return Fail(*this, Error::NoArray);
     if (read->error == JsonError::None) return true;
     const int reason = static_cast<int>(Error::FirstReason) + static_cast<int>(read->error);
