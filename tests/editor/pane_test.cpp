@@ -190,6 +190,22 @@ TEST_F(PaneTest, PositionsCountAsTheRunDoes) {
     Context().runs = runs;
 }
 
+TEST_F(PaneTest, AllCopiesOfAScriptStopAlike) {
+    OpenScript("a;\nb;");
+    TestRun run;
+    node_.SetServed("x", run);
+    Press("F9, Down, F9");
+    node_.SetServed("y", run, doc_->GetMarkerRanges(Marker::Breakpoint));
+    EXPECT_EQ(std::exchange(run.heard, {}), "+x0,2+x3,5");
+    Press("F9, F9");
+    EXPECT_EQ(std::exchange(run.heard, {}), "-x3,5-y3,5+x3,5+y3,5");
+    node_.SetServed("z", run, {{3, 5}}); // the other one has gone with a closed window
+    EXPECT_EQ(std::exchange(run.heard, {}), "-x0,2-y0,2");
+    node_.Unserve();
+    node_.SetServed("next run", run);
+    EXPECT_EQ(run.heard, "");
+}
+
 TEST_F(PaneTest, AGuardedTextAsksOnceBeforeItChanges) {
     OpenScript("ab");
     node_.isGuarded = true;

@@ -48,8 +48,8 @@ protected:
     void TearDown() override { Room().StopTestServer(); }
 
     bool IsRunning() const override { return true; }
-    void AddBreakpoint(const std::string&, MarkedRange) override { ++told; }
-    void RemoveBreakpoint(const std::string&, MarkedRange) override { ++told; }
+    void AddBreakpoint(const std::string& key, MarkedRange) override { told += '+' + key; }
+    void RemoveBreakpoint(const std::string& key, MarkedRange) override { told += '-' + key; }
 
     TestServerRoom& Room() { return Get<TestServerRoom>(); }
     CAppRootNode& Root() { return Get<ProjectRoom>().Root(); }
@@ -72,7 +72,7 @@ protected:
 
     const TestServer outside{Echo};
     const QString far = QString::fromStdString(outside.Url("/"));
-    int told = 0;
+    std::string told;
 
 private:
     const ReservedPort port_;
@@ -89,9 +89,10 @@ TEST_F(Serving, GivesUnsavedTextWithItsBreakpointsAndNothingOutsideTheProject) {
     EXPECT_TRUE(answer.endsWith("print(22);\n") && answer.contains("yox_break_point: 10,"))
         << answer.toStdString();
     const CPjFile& file = *Root().FindFileNode(Path("shop/menu.ozr"));
-    EXPECT_TRUE(answer.contains("YoxResourceId: " + QString::fromStdString(file.ServedKey()) + "\r\n"));
     EXPECT_EQ(file.BreakpointRanges().size(), 1u);
-    EXPECT_EQ(told, 0);
+    EXPECT_EQ(told, "");
+    Press("F9");
+    EXPECT_EQ("-" + answer.section("YoxResourceId: ", 1).section("\r\n", 0, 0).toStdString(), told);
 
     const std::pair<QString, int> refused[] = {
         {base + "secret.txt", 400},

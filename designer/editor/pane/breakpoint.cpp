@@ -6,31 +6,34 @@
 #include <utility>
 
 void IBreakpoint::SetServed(std::string key, IBreakpointLink& link, std::vector<RANGE> sent) {
-    key_ = std::move(key);
+    // The editor no longer shows what this copy came without, so the earlier ones must not stop there either.
+    for (const RANGE& range : std::vector(ranges_))
+        if (!std::ranges::count(sent, range)) RemoveBreakpoint(range.start, range.end);
+    keys_.push_back(std::move(key));
     link_ = &link;
     ranges_ = std::move(sent);
 }
 
 void IBreakpoint::Unserve() {
-    key_.clear();
+    keys_.clear();
     link_ = nullptr;
 }
 
 void IBreakpoint::HandOver(IBreakpoint& other) {
-    other.key_ = std::exchange(key_, {});
+    other.keys_ = std::exchange(keys_, {});
     other.link_ = std::exchange(link_, nullptr);
     other.ranges_ = std::exchange(ranges_, {});
 }
 
 void IBreakpoint::AddBreakpoint(int start, int end) {
     if (!IsHeard()) return;
-    link_->AddBreakpoint(key_, {start, end});
+    for (const std::string& key : keys_) link_->AddBreakpoint(key, {start, end});
     ranges_.push_back({start, end});
 }
 
 void IBreakpoint::RemoveBreakpoint(int start, int end) {
     if (!IsHeard()) return;
-    link_->RemoveBreakpoint(key_, {start, end});
+    for (const std::string& key : keys_) link_->RemoveBreakpoint(key, {start, end});
     const auto found = std::ranges::find(ranges_, RANGE{start, end});
     if (found != ranges_.end()) ranges_.erase(found);
 }

@@ -29,13 +29,12 @@ public:
 
     virtual ~IBreakpoint() = default;
 
-    // The application has fetched the source and knows it by this key; these breakpoints came with it. The
-    // link must last until Unserve.
+    // The application has fetched the source and knows this copy by the key; these breakpoints came with it.
+    // The link must last until Unserve.
     void SetServed(std::string key, IBreakpointLink& link, std::vector<RANGE> sent = {});
     void Unserve();
-    void HandOver(IBreakpoint& other); // what the application knows by that key is shown there from now on
+    void HandOver(IBreakpoint& other); // what the application has fetched is shown there from now on
     bool IsServed() const { return link_ != nullptr; }
-    const std::string& ServedKey() const { return key_; }
 
     void AddBreakpoint(int start, int end);
     void RemoveBreakpoint(int start, int end);
@@ -46,7 +45,7 @@ public:
 private:
     bool IsHeard() const { return link_ && link_->IsRunning(); }
 
-    std::string key_;
+    std::vector<std::string> keys_; // of all copies: nobody tells which of them are still in use
     IBreakpointLink* link_ = nullptr;
     std::vector<RANGE> ranges_;
 };
