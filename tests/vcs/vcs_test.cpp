@@ -435,6 +435,27 @@ TEST_F(Versions, SayThatTheClientIsMissing) {
     EXPECT_TRUE(WaitFor([&] { return Select("readme.txt").Version().state == Changed; }));
 }
 
+TEST_F(Versions, KeepChangedFilesThatAColleagueHasRemovedInTheProject) {
+    StartWithWorkingCopy();
+    QByteArray theirs = Read("other/Shop.ypm").c_str();
+    for (const char* name : {"readme.txt", "menu.ozr"}) {
+        Cvs("other", {"remove", "-f", name});
+        theirs.replace(name, QByteArray("other-") + name);
+    }
+    Edit("other/Shop.ypm", theirs.toStdString());
+    Cvs("other", {"commit", "-m", "theirs"});
+
+    Edit("mine/readme.txt", "mine\n");
+    Write("mine/new.txt", "mine");
+    Project().AddFile(Path("mine/new.txt"));
+    EXPECT_FALSE(Project().SaveProjectFile());
+    Run("project.reloadProject");
+    EXPECT_TRUE(Project().FindFileNode(Path("mine/readme.txt"))) << OutputText().toStdString();
+    EXPECT_FALSE(Project().FindFileNode(Path("mine/menu.ozr")));
+    Cvs("other", {"update"});
+    EXPECT_NE(Read("other/Shop.ypm").find("\"readme.txt\""), std::string::npos);
+}
+
 TEST(CvsLog, PassesOverBranchesAndHyphensInComments) {
     const QString rule = QString(28, '-') + "\r\n";
     const auto log = ReadCvsLog(

@@ -134,14 +134,19 @@ void WorkspaceReader::AddLeaf(const StoredElement& element, CPjNodeBase& parent,
     parent.Append(std::move(leaf)).ReadXml(element, WorkspaceFile::Project);
 }
 
+bool WorkspaceReader::HasUncommittedWork(const QString& path) {
+    if (!entries_) entries_.emplace().Scan(project_.Folder());
+    return entries_->HasUncommittedWork(path);
+}
+
 // The project file has another name for the file, or none: it comes from another branch, or from a colleague.
-// A file that was added meanwhile has only missed its save.
+// A file that was added meanwhile has only missed its save, and nobody else has what was changed in one here.
 void WorkspaceReader::AddAgain(const StoredElement& element, NodeType type) {
     std::unique_ptr<CPjFile> file = project_.MakeFile(type);
     file->SetName(element.Value("name"));
     file->SetStoredPath(element.Value("path"));
-    if (element.Value("unsaved") != "true" || !QFileInfo::exists(file->Path()))
-        return KeepTextOfFormerFile(*file);
+    const bool isOurs = element.Value("unsaved") == "true" || HasUncommittedWork(file->Path());
+    if (!isOurs || !QFileInfo::exists(file->Path())) return KeepTextOfFormerFile(*file);
     CPjFile& added = project_.FolderOfKind(type).Append(std::move(file));
     added.ReadXml(element, WorkspaceFile::Side);
     project_.Root().Output().Line(Tr("project.addedAgain", added.Path()));

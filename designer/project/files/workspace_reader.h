@@ -1,6 +1,7 @@
 #pragma once
 
 #include "designer/project/files/stored_element.h"
+#include "designer/project/model/cvs_entries.h"
 #include "designer/project/nodes/pj_node_base.h"
 
 // Fills a project from its project file, or from the side file after that.
@@ -22,7 +23,9 @@ private:
     CPjNodeBase& AddUserFolder(const StoredElement& element, CPjNodeBase& parent, const PjKind& kind);
     void AddLeaf(const StoredElement& element, CPjNodeBase& parent, NodeType type);
     void AddAgain(const StoredElement& element, NodeType type);
+    bool HasUncommittedWork(const QString& path);
 
     CProject& project_;
     const WorkspaceFile file_;
+    std::optional<CvsEntries> entries_; // read when the first file is missing
 };

@@ -51,8 +51,18 @@ QHash<QString, CvsEntries::Entry> CvsEntries::Parse(const QString& text) {
     return entries;
 }
 
+CvsEntries::Entry CvsEntries::EntryOf(const QString& path) const {
+    return folders_.value(GetFolderOfPath(path)).entries.value(GetFileNameOfPath(path));
+}
+
+// What was merged, or waits to be added, has a remark in place of a time.
+bool CvsEntries::HasUncommittedWork(const QString& path) const {
+    const Entry entry = EntryOf(path);
+    return !entry.revision.isEmpty() && HasOtherTime(path, entry.time);
+}
+
 FileVersion CvsEntries::VersionOf(const QString& path) const {
-    const Entry entry = folders_.value(GetFolderOfPath(path)).entries.value(GetFileNameOfPath(path));
+    const Entry entry = EntryOf(path);
     if (entry.revision.isEmpty()) return {VersionState::Unknown};
     if (entry.revision.startsWith('-')) return {VersionState::Removed};
     if (entry.revision == "0") return {VersionState::Added};

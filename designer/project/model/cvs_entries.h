@@ -29,6 +29,7 @@ public:
 
     bool HasFolder(const QString& folder) const { return folders_.contains(folder); } // with "/" at its end
     FileVersion VersionOf(const QString& path) const;
+    bool HasUncommittedWork(const QString& path) const; // never in an Unknown file
 
 private:
     struct Entry {
@@ -41,6 +42,7 @@ private:
     };
 
     static QHash<QString, Entry> Parse(const QString& text);
+    Entry EntryOf(const QString& path) const;
 
     QHash<QString, Folder> folders_;
 };
