@@ -255,6 +255,23 @@ TEST_F(Workspace, AFileSavedBehindAColleaguesRenamingStaysInTheProject) {
         EXPECT_TRUE(Holds(At("Shop.ypm"), path)) << path;
 }
 
+TEST_F(Workspace, AFileSavedAfterAColleagueHasTakenItOutStaysInTheProject) {
+    OpenShop();
+    QByteArray theirs = BytesOf(At("Shop.ypm")).c_str();
+    for (const char* path : {"notes.txt", "c.ozr"}) {
+        OpenByEnter(path);
+        theirs.replace(path, QByteArray("other-") + path);
+    }
+    Put(At("Shop.ypm"), theirs.toStdString());
+    Run("file.save"); // nothing: nobody has typed into c.ozr
+    OpenByEnter("notes.txt");
+    Type("typed ");
+    ExpectBox("notes.txt", "Yes");
+    Run("project.reloadProject");
+    EXPECT_TRUE(Project().FindFileNode(At("notes.txt")));
+    EXPECT_FALSE(Project().FindFileNode(At("c.ozr")));
+}
+
 // Its layout alone is nothing of the user's.
 TEST_F(Workspace, AFileThatAnotherProgramHasWrittenLeavesNothingToSave) {
     const std::string text = "<YoxDesigner fileversion=\"04.05.00\"><project name=\"Made\"/></YoxDesigner>";

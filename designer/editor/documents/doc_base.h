@@ -35,7 +35,7 @@ protected:
     bool IsNew() const override { return Path().isEmpty(); }
     std::optional<QString> AskSavePath() override;
     void OnSaved(const QString& path) override { node_.OnDocumentSaved(path); }
-    void OnMadeAgain() override { node_.OnFileMadeAgain(); }
+    void OnSavingChanges() override { node_.OnSavingChanges(); }
     RescuedText RescueLabel() const override;
     std::string TextOf(const std::string& bytes) const override { return node_.TextOf(bytes); }
     bool MayShareText() const override { return node_.MayShareText(); }

@@ -50,7 +50,7 @@ public:
     // The file is written. The node moves its lock, takes the path, keeps the old file in the project, and
     // renews its tree item and its preview.
     virtual void OnDocumentSaved(const QString& path) = 0;
-    virtual void OnFileMadeAgain() {}      // before that: with changes, after others had deleted the file
+    virtual void OnSavingChanges() {}      // before that, when the file keeps its path
     virtual void OnDocumentReloaded() = 0; // somebody else has written the file
     virtual void OnDocumentClosed() = 0;
 

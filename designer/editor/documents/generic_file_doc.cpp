@@ -390,12 +390,11 @@ bool CGenericFileDoc::DoSave(const QString& path) {
     std::optional<Encoded> content = ContentToSave();
     if (!content) return false;
     if (const auto answer = path == Path() ? AskAboutOtherVersion() : std::nullopt) return *answer;
-    const bool bringsWorkBack = path == Path() && IsModified() && file_->HasGone();
+    if (path == Path() && IsModified()) OnSavingChanges();
     if (!WriteOrReport(path, content->bytes)) {
         TryToKeepText(); // the program may end before there is room
         return false;
     }
-    if (bringsWorkBack) OnMadeAgain();
     const TextEncoding encoding = content->encoding;
     if (Editor().EditsText()) {
         const bool wasMisread = file_->Content().IsMisread(encoding);

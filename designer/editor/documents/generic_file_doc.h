@@ -100,7 +100,7 @@ protected:
     // The steps of saving.
     virtual std::optional<QString> AskSavePath();
     virtual void OnSaved(const QString& path) { SetPath(path); }
-    virtual void OnMadeAgain() {} // by saving changes, after others had deleted the file
+    virtual void OnSavingChanges() {} // under the same path
 
     StoredFile& File() const { return *file_; }
 

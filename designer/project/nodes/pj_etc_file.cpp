@@ -208,6 +208,11 @@ bool CPjEtcFile::CanHoldPath(const QString& path) const {
     return Project().CanHoldPath(path);
 }
 
+// A colleague who has deleted the file, or changed the project, can have taken the file out of it.
+void CPjEtcFile::OnSavingChanges() {
+    if (File().HasGone() || Project().IsChangedOutside()) SetInProjectFile(false);
+}
+
 void CPjEtcFile::OnDocumentSaved(const QString& path) {
     const QString oldPath = Path();
     const bool hasMoved = !HasPath() || FileKey(path) != Key();

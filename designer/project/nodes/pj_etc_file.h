@@ -41,8 +41,7 @@ public:
     bool MayShareText() const override;
     bool CanHoldPath(const QString& path) const override;
     void OnDocumentSaved(const QString& path) override;
-    // Whoever has deleted it has mostly taken it out of the project, too.
-    void OnFileMadeAgain() override { SetInProjectFile(false); }
+    void OnSavingChanges() override;
     void OnDocumentReloaded() override;
     void OnDocumentClosed() override;
 
