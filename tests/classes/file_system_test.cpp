@@ -188,13 +188,13 @@ TEST(FileSystem, CopiesAMountedFolder) {
 }
 
 TEST(FileSystem, HoldsTablesAndDocumentsThatAreReadAsTheirMarkSays) {
-    const std::string utf8 = "\xEF\xBB\xBF", utf16 = "\xFF\xFE", pear = "\x97\x9C";
+    const std::string utf8 = "\xEF\xBB\xBF", utf16 = "\xFF\xFE", pear = "\x97\x9C", kana = "\xC5\xBC";
     const std::string read = "print(t.find(0, \"0==" + pear + "\"), t.rows, t.getCell(t.rows - 1, 1));";
     const struct {
         std::string bytes, printed;
     } tables[] = {
         {utf8 + "梨,Café\n", "0 1 Cafe\n"},
-        {utf8 + "梨,3\nx," + pear + "\n", "0 2 " + pear + "\n"}, // a script has added the second line
+        {utf8 + "梨,3\nx," + pear + "\nx," + kana + "\n", "0 3 " + kana + "\n"}, // from a script
         {utf16 + std::string("\xA8\x68,\0x\0", 6), "0 1 x\n"},
         {pear + ",x", "0 1 x\n"},
         {utf8, "-1 0 null\n"},
