@@ -92,6 +92,23 @@ TEST_F(DesignFiles, APreviewIsTheFormsOwnRectangleUpToItsLimit) {
     }
 }
 
+TEST_F(DesignFiles, AFormFromAComputerWhoseClockIsAheadIsDrawnOnce) {
+    CPjFile &early = Add("early.ozr", "Form early {}"), &other = Add("other.ozr", "Form other {}");
+    QFile script(early.Path());
+    ASSERT_TRUE(script.open(QFile::Append));
+    script.setFileTime(QDateTime::currentDateTime().addDays(1), QFileDevice::FileModificationTime);
+    std::vector<const CPjNodeBase*> drawn;
+    const QObject listener;
+    QObject::connect(&Get<ProjectRoom>().Root().Events(), &WorkspaceEvents::PreviewChanged, &listener,
+                     [&](const CPjNodeBase* node) { drawn.push_back(node); });
+    for (CPjFile* file : {&early, &early, &other}) {
+        const size_t before = drawn.size();
+        file->PreviewFile();
+        EXPECT_TRUE((before == 1 && file == &early) || WaitFor([&] { return drawn.size() > before; }));
+    }
+    EXPECT_EQ(drawn, (std::vector<const CPjNodeBase*>{&early, &other}));
+}
+
 // Documents show the form as it is in the editor.
 TEST_F(DesignFiles, ThePictureOfADiscardedTextGoesWithIt) {
     const QString path = Design().PreviewFile();
