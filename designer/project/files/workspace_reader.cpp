@@ -135,6 +135,7 @@ void WorkspaceReader::AddLeaf(const StoredElement& element, CPjNodeBase& parent,
 }
 
 bool WorkspaceReader::HasUncommittedWork(const QString& path) {
+    if (!QFileInfo::exists(GetFolderOfPath(path) + "CVS")) return false; // the scan visits every folder
     if (!entries_) entries_.emplace().Scan(project_.Folder());
     return entries_->HasUncommittedWork(path);
 }
