@@ -262,6 +262,9 @@ TEST_F(Workspace, AFileSavedAfterAColleagueHasTakenItOutStaysInTheProject) {
         OpenByEnter(path);
         theirs.replace(path, QByteArray("other-") + path);
     }
+    Put(At("Shop.ypm"), BytesOf(At("Shop.ypm")) + "\n");
+    Type("/**/");
+    Run("file.save"); // c.ozr, which is still listed
     Put(At("Shop.ypm"), theirs.toStdString());
     Run("file.save"); // nothing: nobody has typed into c.ozr
     OpenByEnter("notes.txt");

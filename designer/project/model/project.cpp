@@ -38,6 +38,12 @@ QString CProject::Title() const {
     return GetName() + '(' + folder_.mid(begin + 1).chopped(1) + ')';
 }
 
+bool CProject::IsTakenOut(const CPjFile& file) const {
+    const std::optional<std::string> other = file_.OtherVersion();
+    return other &&
+           !QString::fromStdString(*other).contains("path=\"" + file.StoredPath().toHtmlEscaped() + '"');
+}
+
 ProjectInfo CProject::GetProjectInfo() const {
     const ArchiveInformation& about = settings_.information;
     return {.name = GetName(),

@@ -60,6 +60,7 @@ public:
     void NoteOpenDocuments() const; // in the side file, for the next start; quietly
     std::string WorkspaceText(WorkspaceFile file) const;
     bool IsChangedOutside() const { return file_.HasChanged(); } // by a colleague, or by version control
+    bool IsTakenOut(const CPjFile& file) const;                  // by the same
 
     // Version control.
     const WorkingCopy& GetWorkingCopy() const { return workingCopy_; }

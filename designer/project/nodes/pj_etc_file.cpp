@@ -208,9 +208,9 @@ bool CPjEtcFile::CanHoldPath(const QString& path) const {
     return Project().CanHoldPath(path);
 }
 
-// A colleague who has deleted the file, or changed the project, can have taken the file out of it.
+// What is still listed now can be taken out later for good reasons, long after everybody has these changes.
 void CPjEtcFile::OnSavingChanges() {
-    if (File().HasGone() || Project().IsChangedOutside()) SetInProjectFile(false);
+    if (File().HasGone() || Project().IsTakenOut(*this)) SetInProjectFile(false);
 }
 
 void CPjEtcFile::OnDocumentSaved(const QString& path) {

@@ -38,6 +38,7 @@ public:
     QString RelativeUrlPath() const;
     bool LiesBeside() const; // under a path that leads out of the project's folder
     QString Url() const;     // where the test server offers it
+    const QString& StoredPath() const { return storedPath_; }
     void SetFilePath(const QString& path);
     void SetStoredPath(const QString& storedPath); // relative, as a workspace file spells it
     // To the file that would count at the next start, when another letter case has come. Answers whether the
