@@ -87,6 +87,7 @@ bool CPjFile::FollowLetterCase() {
 }
 
 void CPjFile::UpdateVersionState(const CvsEntries& entries) {
+    isOnlyHere_ = isOnlyHere_ && (!QFileInfo::exists(Path()) || entries.HasUncommittedWork(Path()));
     const FileVersion now = entries.VersionOf(Path());
     if (std::exchange(version_, now) != now) UpdateTreeItem();
 }
@@ -125,7 +126,8 @@ void CPjFile::ReadXml(const StoredElement& element, WorkspaceFile file) {
 }
 
 void CPjFile::WriteXml(StoredText& text, WorkspaceFile file) const {
-    if (!HasPath()) return;
+    const bool isHidden = file == WorkspaceFile::Project && isOnlyHere_ && Project().IsVersioned();
+    if (!HasPath() || isHidden) return;
     StoredAttributes attributes = OwnAttributes(file);
     if (IsDesign() || GetNodeType() == NodeType::Package)
         attributes.emplace(attributes.begin(), "name", GetName());
