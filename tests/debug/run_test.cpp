@@ -151,7 +151,9 @@ TEST_F(Running, LeavesWhatIsTypedBehindAPullInThePulledText) {
     Begin(counting);
     Press("F5");
     AwaitOutput("total 60\n");
-    Write("shop/menu.ozr", counting + "/* theirs */\n");
+    // The designer runs it, too, and has to wait.
+    const std::string theirs = counting + "var t = _GetTickCount(); while (_GetTickCount() - t < 150) {}\n";
+    Write("shop/menu.ozr", theirs);
     OnNextDialog([](QWidget& box) {
         Type("yz");
         PressButton(box, "Yes");
@@ -160,7 +162,7 @@ TEST_F(Running, LeavesWhatIsTypedBehindAPullInThePulledText) {
     Settle();
     AwaitEnd();
     Press("Ctrl+S"); // asks nothing
-    EXPECT_EQ(Read("shop/menu.ozr"), "xyz" + counting + "/* theirs */\n");
+    EXPECT_EQ(Read("shop/menu.ozr"), "xyz" + theirs);
 }
 
 TEST_F(Running, AnUndoBehindAPullLeavesThePulledText) {

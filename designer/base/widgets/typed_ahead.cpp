@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QWidget>
+#include <QWindow>
 
 namespace {
 
@@ -20,8 +21,9 @@ TypedAhead::TypedAhead(bool onlyTells) : onlyTells_(onlyTells), reader_(QApplica
 }
 
 void TypedAhead::HandOn() {
+    // Through the window, where a wait holds the keys as it does new ones.
     for (std::unique_ptr<QKeyEvent>& key : keys_)
-        if (reader_) QCoreApplication::postEvent(reader_, key.release());
+        if (reader_) QCoreApplication::postEvent(reader_->window()->windowHandle(), key.release());
     keys_.clear();
 }
 
