@@ -190,16 +190,17 @@ KeyQueue::Verdict KeyQueue::JudgeLate(const Input& input, LateKeys::Key& late, W
 }
 
 // While the key has waited, other codes may have come behind its own. And a busy machine hears late of the
-// next letter, so it looks twice.
+// next letter, so it looks again, and once more: in between this thread may have stood still.
 KeyQueue::Company KeyQueue::CompanyOf(const Input& input) {
-    constexpr int lookAgain = 10; // milliseconds
+    constexpr int moreLooks = 2, untilLook = 5; // milliseconds
     const plat::Rhythm& rhythm = plat::KeyboardRhythm();
     if (plat::IsRestWaiting(input)) return Company::Code;
     if (rhythm.Code() != input.code) return Company::None;
     if (!rhythm.IsSingleKey()) return Company::Code;
     if (rhythm.IsCodeOpen(InputTime::Now())) return Company::Unknown;
-    if (secondLook_.code != input.code) secondLook_ = {input.code, QDeadlineTimer(lookAgain)};
-    return secondLook_.time.hasExpired() ? Company::None : Company::Unknown;
+    if (look_.code != input.code) look_ = {input.code, 0, QDeadlineTimer(untilLook)};
+    if (look_.time.hasExpired()) look_ = {input.code, look_.count + 1, QDeadlineTimer(untilLook)};
+    return look_.count >= moreLooks ? Company::None : Company::Unknown;
 }
 
 // One that comes first and alone was meant for the button.

@@ -93,8 +93,9 @@ private:
     } finishing_;
     struct {
         uint64_t code = 0;
-        QDeadlineTimer time;
-    } secondLook_; // for the rest of a code
+        int count = 0;
+        QDeadlineTimer time = {};
+    } look_; // for the rest of a code
 
     QTimer restWatch_; // runs until all that the last input has caused is done
     QTimer cursorWatch_;
