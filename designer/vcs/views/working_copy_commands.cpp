@@ -2,6 +2,7 @@
 
 #include "designer/base/commands/commands.h"
 #include "designer/base/documents/document_area.h"
+#include "designer/base/files/file_kinds.h"
 #include "designer/base/files/paths.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/project/model/project.h"
@@ -139,8 +140,11 @@ void WorkingCopyCommands::Update(CPjNodeBase& node) const {
     node.OwningProject()->UpdateTreeItem(); // its file can have changed
 }
 
+// As text, a picture would be spoilt by the next merge, and by a keyword that its bytes happen to hold.
 void WorkingCopyCommands::Add(CPjNodeBase& node, bool isBinary) const {
     const QString path = node.AsFile()->Path();
+    const QString type = GetFileExtension(path).toLower();
+    isBinary |= IsImageExtension(type) || !IsTextExtension(type).value_or(true);
     if (AddCvsParentFolders(node.OwningProject()->Folder(), path))
         client_.Run(AddLine({GetFileNameOfPath(path)}, isBinary), GetFolderOfPath(path), remarked);
 }
