@@ -27,6 +27,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QDir>
+#include <QFileInfo>
 #include <algorithm>
 
 namespace {
@@ -379,7 +380,7 @@ void ProjectCommands::DeleteFolder() {
 
 void ProjectCommands::ReleaseNode() {
     if (!IsFree()) return;
-    const QString path = File() && File()->HasPath() ? File()->RelativeUrlPath() : QString();
+    const QString path = File() && QFileInfo::exists(File()->Path()) ? File()->RelativeUrlPath() : QString();
     const CPjNodeBase* node = Node();
     RemoveSelected();
     // Not to the status bar, which may say how a run has stopped.
