@@ -13,6 +13,7 @@
 #include "designer/project/view/project_tree.h"
 
 #include <QApplication>
+#include <QFileInfo>
 #include <ranges>
 
 ProjectRoom::ProjectRoom(EditorContext& editors) : root_(editors), view_(root_), commands_(root_, view_) {
@@ -94,6 +95,8 @@ void ProjectRoom::ReopenDocumentsSoon() {
                     OfferUnsavedFiles(*project);
                     NameKeptTexts(*project);
                     ReportNamesAlike(*project);
+                    // Behind a crash it tells which files a colleague has taken out meanwhile.
+                    if (!QFileInfo::exists(project->SideFilePath())) project->NoteOpenDocuments();
                 });
         if (hasOfferedLoose_) return;
         // Behind the message about a project that has gone, others are still to open.

@@ -269,6 +269,9 @@ TEST_F(Workspace, AFileSavedAfterAColleagueHasTakenItOutStaysInTheProject) {
     Run("file.save"); // nothing: nobody has typed into c.ozr
     OpenByEnter("notes.txt");
     Type("typed ");
+    Run("file.save");
+    EXPECT_TRUE(Holds(Project().SideFilePath(), "unsaved")) << "the next start may come behind a crash";
+    Type("typed ");
     ExpectBox("notes.txt", "Yes");
     Run("project.reloadProject");
     EXPECT_TRUE(Project().FindFileNode(At("notes.txt")));

@@ -246,6 +246,14 @@ TEST_F(Versions, AddCommitTagAndRemove) {
     Run("vcs.remove");
     EXPECT_EQ(file.Version().state, Removed);
     EXPECT_FALSE(Exists("mine/new/deep/-a.txt"));
+
+    Write("mine/LOGO.PNG", "picture");
+    Project().AddFile(Path("mine/LOGO.PNG"));
+    Project().ScanCvsEntries();
+    Select("LOGO.PNG");
+    Run("vcs.add");
+    const QString entries = QString::fromStdString(Read("mine/CVS/Entries"));
+    EXPECT_TRUE(entries.contains(QRegularExpression("LOGO.*-kb"))) << "a merge would spoil it";
 }
 
 TEST_F(Versions, NeverWriteOverANewerProjectFile) {
@@ -437,6 +445,7 @@ TEST_F(Versions, SayThatTheClientIsMissing) {
 
 TEST_F(Versions, KeepChangedFilesThatAColleagueHasRemovedInTheProject) {
     StartWithWorkingCopy();
+    EXPECT_TRUE(WaitFor([&] { return QFile::exists(Project().SideFilePath()); })) << "for behind a crash";
     QByteArray theirs = Read("other/Shop.ypm").c_str();
     for (const char* name : {"readme.txt", "menu.ozr"}) {
         Cvs("other", {"remove", "-f", name});

@@ -210,7 +210,9 @@ bool CPjEtcFile::CanHoldPath(const QString& path) const {
 
 // What is still listed now can be taken out later for good reasons, long after everybody has these changes.
 void CPjEtcFile::OnSavingChanges() {
-    if (File().HasGone() || Project().IsTakenOut(*this)) SetInProjectFile(false);
+    if (!File().HasGone() && !Project().IsTakenOut(*this)) return;
+    SetInProjectFile(false);
+    Project().NoteOpenDocuments(); // the next start may come behind a crash
 }
 
 void CPjEtcFile::OnDocumentSaved(const QString& path) {
