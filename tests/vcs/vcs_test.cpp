@@ -462,21 +462,7 @@ TEST_F(Versions, KeepChangedFilesThatAColleagueHasRemovedInTheProject) {
     EXPECT_TRUE(Project().FindFileNode(Path("mine/readme.txt"))) << OutputText().toStdString();
     EXPECT_FALSE(Project().FindFileNode(Path("mine/menu.ozr")));
     Cvs("other", {"update"});
-    const auto lists = [&](const char* path) {
-        return QByteArray(Read("other/Shop.ypm").c_str()).contains(path);
-    };
-    EXPECT_TRUE(lists("\"new.txt\""));
-    EXPECT_FALSE(lists("\"readme.txt\"")); // which nobody else has
-
-    QFile::rename(Path("mine/readme.txt"), Path("readme.txt"));
-    Cvs("mine", {"update"});
-    QFile::rename(Path("readme.txt"), Path("mine/readme.txt"));
-    Cvs("mine", {"add", "readme.txt"});
-    Cvs("mine", {"commit", "-m", "back"});
-    EXPECT_TRUE(WaitFor([&] { return Select("readme.txt").Version().state == Unchanged; }));
-    EXPECT_TRUE(Project().SaveProjectFile());
-    Cvs("other", {"update"});
-    EXPECT_TRUE(lists("\"readme.txt\""));
+    EXPECT_NE(Read("other/Shop.ypm").find("\"readme.txt\""), std::string::npos);
 }
 
 TEST(CvsLog, PassesOverBranchesAndHyphensInComments) {

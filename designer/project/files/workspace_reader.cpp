@@ -146,11 +146,9 @@ void WorkspaceReader::AddAgain(const StoredElement& element, NodeType type) {
     std::unique_ptr<CPjFile> file = project_.MakeFile(type);
     file->SetName(element.Value("name"));
     file->SetStoredPath(element.Value("path"));
-    const bool isChanged = HasUncommittedWork(file->Path());
-    const bool isOurs = element.Value("unsaved") == "true" || isChanged;
+    const bool isOurs = element.Value("unsaved") == "true" || HasUncommittedWork(file->Path());
     if (!isOurs || !QFileInfo::exists(file->Path())) return KeepTextOfFormerFile(*file);
     CPjFile& added = project_.FolderOfKind(type).Append(std::move(file));
     added.ReadXml(element, WorkspaceFile::Side);
-    if (isChanged && entries_->VersionOf(added.Path()).state != VersionState::Added) added.KeepFromOthers();
     project_.Root().Output().Line(Tr("project.addedAgain", added.Path()));
 }

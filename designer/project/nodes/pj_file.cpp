@@ -87,7 +87,6 @@ bool CPjFile::FollowLetterCase() {
 }
 
 void CPjFile::UpdateVersionState(const CvsEntries& entries) {
-    isOnlyHere_ = isOnlyHere_ && (!QFileInfo::exists(Path()) || entries.HasUncommittedWork(Path()));
     const FileVersion now = entries.VersionOf(Path());
     if (std::exchange(version_, now) != now) UpdateTreeItem();
 }
@@ -126,8 +125,7 @@ void CPjFile::ReadXml(const StoredElement& element, WorkspaceFile file) {
 }
 
 void CPjFile::WriteXml(StoredText& text, WorkspaceFile file) const {
-    const bool isHidden = file == WorkspaceFile::Project && isOnlyHere_ && Project().IsVersioned();
-    if (!HasPath() || isHidden) return;
+    if (!HasPath()) return;
     StoredAttributes attributes = OwnAttributes(file);
     if (IsDesign() || GetNodeType() == NodeType::Package)
         attributes.emplace(attributes.begin(), "name", GetName());

@@ -51,7 +51,6 @@ public:
 
     const FileVersion& Version() const { return version_; }
     void UpdateVersionState(const CvsEntries& entries);
-    void KeepFromOthers() { isOnlyHere_ = true; } // until it is committed: they have removed it
 
     // Without a path: makes the content of a new file, and opens it.
     virtual bool LoadDocument(const QString& path) = 0;
@@ -110,6 +109,5 @@ private:
     QString storedPath_;
     bool isInProjectFile_ = false;
     FileVersion version_;
-    bool isOnlyHere_ = false;
     QRect frameRect_; // empty: not open
 };
