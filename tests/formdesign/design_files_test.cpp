@@ -99,13 +99,12 @@ TEST_F(DesignFiles, AFormFromAComputerWhoseClockIsAheadIsDrawnOnce) {
     script.setFileTime(QDateTime::currentDateTime().addDays(1), QFileDevice::FileModificationTime);
     std::vector<const CPjNodeBase*> drawn;
     const QObject listener;
-    QObject::connect(&Get<ProjectRoom>().Root().Events(), &WorkspaceEvents::PreviewChanged, &listener,
+    QObject::connect(&Get<ProjectRoom>().Root().Events(), &WorkspaceEvents::PreviewWritten, &listener,
                      [&](const CPjNodeBase* node) { drawn.push_back(node); });
-    for (CPjFile* file : {&early, &early, &other}) {
-        const size_t before = drawn.size();
-        file->PreviewFile();
-        EXPECT_TRUE((before == 1 && file == &early) || WaitFor([&] { return drawn.size() > before; }));
-    }
+    Q_EMIT Get<ProjectRoom>().Root().Events().SelectionWanted(&early);
+    ASSERT_TRUE(WaitFor([&] { return !drawn.empty(); }));
+    other.PreviewFile();
+    EXPECT_TRUE(WaitFor([&] { return drawn.back() == &other; }));
     EXPECT_EQ(drawn, (std::vector<const CPjNodeBase*>{&early, &other}));
 }
 

@@ -33,13 +33,13 @@ void PreviewWriter::Write(const QImage& picture, const QString& path) {
 void PreviewWriter::WriteSoon(const QImage& picture, const QString& path, const QString& designPath) {
     if (picture.isNull()) return Write(picture, path);
     thread_.start([=, this] {
-        if (SavePng(picture, path)) QMetaObject::invokeMethod(this, [=, this] { TellOf(designPath); });
+        if (SavePng(picture, path)) QMetaObject::invokeMethod(this, [=, this] { TellOf(path, designPath); });
     });
 }
 
-// By its path, since the node may be gone.
-void PreviewWriter::TellOf(const QString& designPath) {
+// The design by its path, since the node may be gone.
+void PreviewWriter::TellOf(const QString& path, const QString& designPath) {
     CallWhenNotWaiting(*this, [=, this] {
-        if (CPjFile* node = root_.FindFileNode(designPath)) Q_EMIT root_.Events().PreviewChanged(node);
+        if (CPjFile* node = root_.FindFileNode(designPath)) Q_EMIT root_.Events().PreviewWritten(node, path);
     });
 }

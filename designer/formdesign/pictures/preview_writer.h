@@ -16,7 +16,7 @@ public:
                    const QString& designPath); // tells the workspace
 
 private:
-    void TellOf(const QString& designPath);
+    void TellOf(const QString& path, const QString& designPath);
 
     CAppRootNode& root_;
     QThreadPool thread_; // waits for its pictures when it goes

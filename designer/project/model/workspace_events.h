@@ -25,4 +25,5 @@ Q_SIGNALS:
     void SelectionWanted(CPjNodeBase* node);
     void ListedFileWanted(const QString& name); // in the selected bookmark
     void PreviewChanged(CPjNodeBase* node);
+    void PreviewWritten(CPjNodeBase* node, const QString& picture);
 };

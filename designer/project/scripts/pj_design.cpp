@@ -187,12 +187,9 @@ QString CPjDesign::MakePreviewImage(bool force, bool inBackground) {
     if (path.isEmpty()) return {};
     if (IsBroken() && IsObjectViewLoaded()) return QFile::remove(path), QString();
     const QFileInfo picture(path);
-    // Files written within a few milliseconds have the same time, and one from elsewhere can have any.
-    const QDateTime written = LastWritten();
-    const bool isNewest = picture.lastModified() > written || (inBackground && pictureOf_ == written);
-    if (!force && picture.exists() && isNewest) return path;
+    // Files written within a few milliseconds have the same time.
+    if (!force && picture.exists() && picture.lastModified() > LastWritten()) return path;
     if (!CreateFolderTree(GetFolderOfPath(path))) return {};
-    pictureOf_ = written;
     isPictureUnsaved_ = IsOpen() && GetDocument()->IsModified();
     views_.WritePreview(*this, path, inBackground);
     return path;

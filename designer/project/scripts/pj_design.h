@@ -68,7 +68,6 @@ private:
     DesignGrid grid_;
     bool isLocked_ = false;
     bool isPictureUnsaved_ = false;
-    QDateTime pictureOf_; // when what the last picture shows was written
     std::optional<std::pair<DesignGrid, bool>> legacySettings_; // count once the converted text has run
 };
 

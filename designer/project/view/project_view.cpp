@@ -50,6 +50,11 @@ ProjectView::ProjectView(CAppRootNode& root)
     connect(events, &WorkspaceEvents::PreviewChanged, this, [this](const CPjNodeBase* node) {
         if (node == tree_->GetSelectedNode()) ShowPreview();
     });
+    // Asking for the picture would draw it again, and again, where the form's file is dated in the future.
+    connect(events, &WorkspaceEvents::PreviewWritten, this,
+            [this](const CPjNodeBase* node, const QString& picture) {
+                if (node == tree_->GetSelectedNode()) preview_->SetFile(picture);
+            });
     connect(events, &WorkspaceEvents::NodeChanged, this, [this](const CPjNodeBase* node) {
         if (tree_->GetSelectedNode() && node->Holds(*tree_->GetSelectedNode())) ShowSubjects();
     });
