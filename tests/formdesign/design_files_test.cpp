@@ -108,6 +108,21 @@ TEST_F(DesignFiles, AFormFromAComputerWhoseClockIsAheadIsDrawnOnce) {
     EXPECT_EQ(drawn, (std::vector<const CPjNodeBase*>{&early, &other}));
 }
 
+TEST_F(DesignFiles, SavingShowsNoPreviewWhereTheyAreSwitchedOff) {
+    Design().Project().Settings().filePreview = false;
+    WorkspaceEvents& events = Get<ProjectRoom>().Root().Events();
+    Q_EMIT events.SelectionWanted(&Design());
+    QWidget& pane = Find(Frame(), "project.preview");
+    const QImage empty = pane.grab().toImage();
+    bool isWritten = false;
+    const QObject listener;
+    QObject::connect(&events, &WorkspaceEvents::PreviewWritten, &listener, [&] { isWritten = true; });
+    Retype(With("Button b", "Label b"));
+    Press("Ctrl+S");
+    ASSERT_TRUE(WaitFor([&] { return isWritten; }));
+    EXPECT_EQ(pane.grab().toImage(), empty);
+}
+
 // Documents show the form as it is in the editor.
 TEST_F(DesignFiles, ThePictureOfADiscardedTextGoesWithIt) {
     const QString path = Design().PreviewFile();

@@ -53,7 +53,9 @@ ProjectView::ProjectView(CAppRootNode& root)
     // Asking for the picture would draw it again, and again, where the form's file is dated in the future.
     connect(events, &WorkspaceEvents::PreviewWritten, this,
             [this](const CPjNodeBase* node, const QString& picture) {
-                if (node == tree_->GetSelectedNode()) preview_->SetFile(picture);
+                CPjNodeBase* selected = tree_->GetSelectedNode();
+                if (node != selected || !selected->OwningProject()->Settings().filePreview) return;
+                preview_->SetFile(picture);
             });
     connect(events, &WorkspaceEvents::NodeChanged, this, [this](const CPjNodeBase* node) {
         if (tree_->GetSelectedNode() && node->Holds(*tree_->GetSelectedNode())) ShowSubjects();
