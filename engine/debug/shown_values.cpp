@@ -65,7 +65,7 @@ std::u16string BodyText(OzrObject& response, std::string_view body) {
     if (!type.starts_with("text/")) return InParentheses(type);
     if (body.empty()) return NotAvailable(response);
     std::string_view head = body.substr(0, longestValue);
-    switch (DetectTextEncoding2(body)) {
+    switch (DetectTextEncoding(body)) {
     case encodingPlain:
     case encodingSjis: return plat::FromNarrow(head);
     case encodingUtf16:

@@ -33,10 +33,8 @@ bool IsMostlyUtf8(std::string_view bytes) {
 // Zero bytes and escapes are sound UTF-8, too, but rather signs of UTF-16 and JIS.
 TextEncoding EncodingOf(std::string_view bytes, bool isUtf8) {
     if (isUtf8 && bytes.find('\0') == bytes.npos && bytes.find('\x1B') == bytes.npos) return encodingUtf8;
-    const TextEncoding found = DetectFileEncoding(bytes);
+    const TextEncoding found = DetectTextEncoding(bytes);
     if (found != encodingPlain && found != encodingBinary) return found;
-    // Kanji that code page 932 lacks are lost, but the words beside them are sought, too.
-    if (found == encodingPlain && DetectTextEncoding(bytes) == encodingJis) return encodingJis;
     return isUtf8 || IsMostlyUtf8(bytes) ? encodingUtf8 : encodingSjis;
 }
 

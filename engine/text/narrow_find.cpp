@@ -1,7 +1,5 @@
 #include "engine/text/narrow_find.h"
 
-#include "engine/text/text_encoding.h"
-
 #include <algorithm>
 
 namespace {
@@ -15,18 +13,11 @@ bool IsSecondByte(std::string_view narrow, size_t offset) {
     return leads % 2 == 1;
 }
 
-// The text around the offset tells; scripts walk through long ones from find to find.
-bool IsInUtf8(std::string_view text, size_t offset) {
-    constexpr size_t reach = 40;
-    const auto isWithinCharacter = [&](size_t at) { return (text[at] & 0xC0) == 0x80; };
-    size_t begin = offset - std::min(offset, reach), end = std::min(offset + reach, text.size());
-    for (int rest = 3; rest > 0 && begin > 0 && isWithinCharacter(begin); --rest) ++begin;
-    while (end < text.size() && end > offset && isWithinCharacter(end)) --end;
-    return IsUtf8Text(text.substr(begin, end - begin));
-}
-
+// What follows a whole character of UTF-8 begins another one: the script has yet to convert this text.
 bool IsHalf(std::string_view text, size_t offset) {
-    return IsSecondByte(text, offset) && !IsInUtf8(text, offset);
+    if (!IsSecondByte(text, offset)) return false;
+    const plat::Utf8Character before = plat::Utf8At(text, offset - std::min<size_t>(offset, 3));
+    return !before.isValid || before.length < 3;
 }
 
 } // namespace

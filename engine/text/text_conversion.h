@@ -7,13 +7,6 @@
 #include <string>
 #include <string_view>
 
-// Looks at the whole text, and names no encoding in which it does not decode, unless a script's header says
-// EUC-JP: that can hold users' own characters. Never encodingUnsure.
-TextEncoding DetectFileEncoding(std::string_view bytes);
-
-// Whether the header of a script says so: nothing else tells these letters from Shift_JIS.
-bool NamesLatin1(std::string_view script);
-
 struct ConvertedText {
     std::string text;
     std::optional<size_t> firstLoss; // in the UTF-8: the first character that did not come through

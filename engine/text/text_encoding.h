@@ -1,4 +1,4 @@
-// Guesses the encoding of a text from its bytes.
+// Tells the encoding of a text from its bytes.
 #pragma once
 
 #include <string_view>
@@ -12,14 +12,19 @@ enum TextEncoding : int {
     encodingUtf16 = 0x800, // little-endian
     encodingUtf8 = 0x801,
     encodingLatin1 = 0x802,  // only when a script names it
-    encodingUnsure = 0x1000, // multibyte text, none clearly ahead
     encodingBinary = 0x2000, // also big-endian UTF-16
 };
+
+// Asks in this order: is there a mark, is it UTF-8, what does a script's header say, is it EUC-JP, is it
+// Shift_JIS? Names no encoding in which the text does not decode.
+TextEncoding DetectTextEncoding(std::string_view bytes);
 
 // Whether a text that is in UTF-8 or in code page 932 is in the first one.
 bool IsUtf8Text(std::string_view bytes);
 
-TextEncoding DetectTextEncoding(std::string_view bytes);
+// The same for a text of a script. It is in code page 932 unless there is Japanese in UTF-8: half-width
+// katakana such as ﾅｼ would be single European letters.
+bool IsJapaneseUtf8(std::string_view bytes);
 
-// Looks for JIS and UTF-8 first; the debug link guesses this way.
-TextEncoding DetectTextEncoding2(std::string_view bytes);
+// Whether the header of a script says so: nothing else tells these letters from Shift_JIS.
+bool NamesLatin1(std::string_view script);

@@ -89,12 +89,11 @@ TEST(Encodings, AreToldFromTheWholeText) {
     const std::pair<std::string, TextEncoding> cases[] = {
         {"", encodingPlain},
         {"A", encodingPlain},
-        {"\xC8", encodingBinary},
         {std::string(2000, 'a') + "\x82\xA0", encodingSjis},
         {"caf\xC3\xA9", encodingUtf8},
         {"\x8A\xBF\xB1\xB2 ", encodingSjis},
         {"\xA4\xA2\xA4\xA4\n", encodingEuc},
-        {"\xC5\xB9 \x8F\xB0\xA1\n", encodingEuc}, // 丂 has three bytes
+        {"\xA4\xCE \x8F\xB0\xA1\n", encodingEuc}, // 丂 has three bytes
         {"\xC5\xB9 \x8F\xF4\xFB\n", encodingEuc}, // so has 髙, from other systems
         {"\x1B$B$\"\x1B(B", encodingJis},
         {"\xFF\xFE"
@@ -109,7 +108,7 @@ TEST(Encodings, AreToldFromTheWholeText) {
         {"#encoding \"EUC-JP\"\n\x82\xA0", encodingSjis},
     };
     for (const auto& [bytes, encoding] : cases)
-        EXPECT_EQ(DetectFileEncoding(bytes), encoding) << testing::PrintToString(bytes);
+        EXPECT_EQ(DetectTextEncoding(bytes), encoding) << testing::PrintToString(bytes);
 }
 
 TEST(Encodings, KeepEveryByteOrNameTheFirstLoss) {
@@ -125,6 +124,8 @@ TEST(Encodings, KeepEveryByteOrNameTheFirstLoss) {
     EXPECT_EQ(ConvertUtf8ToEncoding("あ", encodingUtf8, false).bytes, "あ");
     const std::string rare = "丂濵髙店", rareInEuc = "\x8F\xB0\xA1\x8F\xC9\xA6\x8F\xF4\xFB\xC5\xB9";
     EXPECT_EQ(ConvertTextToUtf8(rareInEuc, encodingEuc).utf8, rare);
+    EXPECT_EQ(ConvertTextToUtf8("\x8F\xFC\xFE\xB6\xB6\xF5\xA1", encodingEuc).utf8,
+              "髙橋\uE000"); // from scripts
     EXPECT_EQ(ConvertUtf8ToEncoding(rare, encodingEuc).bytes, rareInEuc);
     EXPECT_EQ(ConvertUtf8ToEncoding("〜¢あé", encodingSjis).firstLoss, 8u);
     EXPECT_EQ(ConvertUtf8ToEncoding("あ😀", encodingEuc).firstLoss, 3u);

@@ -67,7 +67,7 @@ protected:
 
 TEST_F(Window, TheFirstRoad) {
     const std::string script = Read("shop/scripts/prices.ozr"), project = Read("shop/Shop.ypm");
-    ASSERT_EQ(DetectFileEncoding(script), encodingSjis);
+    ASSERT_EQ(DetectTextEncoding(script), encodingSjis);
     StartWithShop();
     EXPECT_EQ(Frame().windowTitle(), "yoxdesigner");
     Press("*");

@@ -52,6 +52,7 @@ TEST(FileText, HoldsWhatMarkupDeclares) {
     const std::string utf8 = "<?xml version='1.0' encoding='UTF-8'?><a>";
     const std::string page =
         "<!DOCTYPE html><html><meta http-equiv=\"x\" content=\"text/html; charset=x-sjis\">";
+    const std::string sheet = "<?xml version=\"1.0\"?><xsl:stylesheet>表";
     const struct {
         std::string stored, before, typed, after;
     } cases[] = {
@@ -64,7 +65,10 @@ TEST(FileText, HoldsWhatMarkupDeclares) {
         {utf8, utf8, utf8 + "表", utf8 + "表"},
         {sjis, sjis, utf8 + "表", utf8 + "表"}, // the line itself is edited
         {utf8 + "表", utf8 + "表", sjis + "表", sjis + "\x95\x5C"},
-        {sjis + "表", sjis + "表", sjis + "表x", sjis + "\x95\x5Cx"}, // somebody has written it wrong
+        {sjis + "表", sjis + "表", sjis + "表x", sjis + "表x"}, // somebody has written it wrong
+        {"<html><!-- " + page + " -->表", "<html><!-- " + page + " -->表", "<html><!-- " + page + " -->表x",
+         "<html><!-- " + page + " -->表x"},
+        {sheet, sheet, sheet + page, sheet + page}, // makes such pages
         {utf8 + "\x95\x5C\x8F\xF4", utf8 + "表畳", utf8 + "表畳x", utf8 + "\x95\x5C\x8F\xF4x"},
         {"\xEF\xBB\xBF" + sjis, sjis, sjis + "表", "\xEF\xBB\xBF" + sjis + "表"}, // the mark wins
         {"<a charset=\"sjis\">", "<a charset=\"sjis\">", "<a charset=\"sjis\">表", "<a charset=\"sjis\">表"},

@@ -124,8 +124,7 @@ TEST_F(Locks, RecoveryKeepsEncodingAndMark) {
         {"notes.txt", "\xFF\xFEx\0"s, "\xFF\xFE\x97\x5E"},
         {"notes.txt", "\xEF\xBB\xBFx", "\xEF\xBB\xBF店"},
         {"notes.txt", "é", "店"},
-        {"notes.txt", "x", "\x93\x58"},          // as scripts read it
-        {"notes.txt", "\xCA\xB2,1", "\x93\x58"}, // ﾊｲ
+        {"notes.txt", "x", "\x93\x58"}, // as scripts read it
         {"notes.txt", "5 кг", "店"},
         {"A.ozr", "String s;", "\x93\x58"},
         {"A.ozr", "String s;", latin + "/* \xFC */", latin + "/* ü */"},

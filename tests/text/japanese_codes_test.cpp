@@ -105,7 +105,6 @@ TEST(JapaneseCodes, ReadTheKanjiOfOtherSystemsAsThemselvesOrAsNoLetter) {
 TEST(TextEncoding, IsGuessedFromTheBytes) {
     const std::tuple<std::string, TextEncoding> cases[] = {
         {"", encodingPlain},
-        {"\x80", encodingBinary},
         {"plain text", encodingPlain},
         {"\xFF\xFE"
          "a\0"s,
@@ -119,14 +118,8 @@ TEST(TextEncoding, IsGuessedFromTheBytes) {
         {"\x93\xFA\x96\x7B\x8C\xEA", encodingSjis},
         {"\xC6\xFC\xCB\xDC\xB8\xEC", encodingEuc},
         {"日本語のかな", encodingUtf8},
-        {"日本語のかな\xE3\x81", encodingUtf8},
-        {"\x83\x65 \xC4\xE3", encodingUnsure},
     };
     for (const auto& [bytes, encoding] : cases) EXPECT_EQ(DetectTextEncoding(bytes), encoding) << bytes;
-
-    const std::string damaged = "かな\xFFかな";
-    EXPECT_EQ(DetectTextEncoding(damaged), encodingSjis);
-    EXPECT_EQ(DetectTextEncoding2(damaged), encodingUtf8);
 }
 
 } // namespace

@@ -18,9 +18,7 @@ DecodedText Decode(std::string_view bytes, TextEncoding encoding) {
     ConvertedText decoded = DecodeText(bytes, encoding);
     const bool isPlain = encoding == encodingPlain;
     return {.utf8 = std::move(decoded.text),
-            .encoding = isPlain                     ? encodingUtf8
-                        : encoding < encodingUnsure ? encoding
-                                                    : encodingBinary,
+            .encoding = isPlain ? encodingUtf8 : encoding,
             .hasMark = HasMark(bytes, encoding),
             .isPlain = isPlain,
             .firstLoss = decoded.firstLoss};
@@ -36,13 +34,13 @@ bool Confirm(TextEncoding encoding) {
 }
 
 bool IsConverted(TextEncoding encoding, TextEncoding target) {
-    return encoding != target && encoding != encodingPlain && encoding < encodingUnsure;
+    return encoding != target && encoding != encodingPlain && encoding != encodingBinary;
 }
 
 } // namespace
 
 DecodedText ConvertTextToUtf8(std::string_view bytes, TextEncoding encoding, bool confirm) {
-    if (encoding == encodingPlain) encoding = DetectFileEncoding(bytes);
+    if (encoding == encodingPlain) encoding = DetectTextEncoding(bytes);
     if (confirm && IsConverted(encoding, encodingUtf8) && !Confirm(encoding))
         return {std::string(bytes), encodingUtf8};
     return Decode(bytes, encoding);
@@ -54,8 +52,8 @@ EncodedText ConvertUtf8ToEncoding(std::string_view utf8, TextEncoding encoding, 
 }
 
 NarrowText ConvertTextToMbcs(std::string_view bytes, TextEncoding encoding, bool confirm) {
-    if (encoding == encodingPlain) encoding = DetectFileEncoding(bytes);
-    if (encoding >= encodingUnsure) return {std::string(bytes), encodingBinary};
+    if (encoding == encodingPlain) encoding = DetectTextEncoding(bytes);
+    if (encoding == encodingBinary) return {std::string(bytes), encodingBinary};
     if (!IsConverted(encoding, encodingSjis) || (confirm && !Confirm(encoding)))
         return {std::string(bytes), encodingSjis};
     const DecodedText text = Decode(bytes, encoding);

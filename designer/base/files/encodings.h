@@ -8,9 +8,6 @@
 #include <string>
 #include <string_view>
 
-// Looks at the whole text, and names no encoding in which it does not decode. Never encodingUnsure.
-TextEncoding DetectFileEncoding(std::string_view bytes);
-
 struct DecodedText {
     std::string utf8;      // without a mark; binary bytes stay as they are
     TextEncoding encoding; // plain text counts as encodingUtf8

@@ -25,22 +25,23 @@ constexpr std::pair<std::string_view, TextEncoding> declaredNames[] = {
 // What an XML or HTML text says of itself; encodingPlain: nothing that is known here.
 TextEncoding DeclaredEncoding(std::string_view text) {
     constexpr size_t longestHead = 1024; // in which browsers look, too
-    static const QRegularExpression declaration(
-        R"(^\s*(?=<)(?:<\?xml\s[^>]*?\sencoding|.*?<meta\s[^>]*?\bcharset)\s*=\s*["']?([\w-]+))",
-        QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
-    const std::string_view head = text.substr(0, longestHead);
-    const QString name =
-        declaration.match(QString::fromLatin1(head.data(), std::ssize(head))).captured(1).toLower();
+    static const QRegularExpression comment("<!--.*?(-->|$)", QRegularExpression::DotMatchesEverythingOption),
+        ofXml(R"(^<\?xml\s[^>]*?\sencoding\s*=\s*["']?([\w-]+))"),
+        ofHtml(R"(<meta\s[^>]*?\bcharset\s*=\s*["']?([\w-]+))", QRegularExpression::CaseInsensitiveOption);
+    const std::string_view start = text.substr(0, longestHead);
+    const QString head = QString::fromLatin1(start.data(), std::ssize(start)).remove(comment).trimmed();
+    if (!head.startsWith('<')) return encodingPlain;
+    // In a sheet that makes pages, "meta" is theirs.
+    const QRegularExpression& declaration = head.startsWith("<?xml") ? ofXml : ofHtml;
+    const QString name = declaration.match(head).captured(1).toLower();
     for (const auto& [known, encoding] : declaredNames)
         if (name == QLatin1StringView(known)) return encoding;
     return encodingPlain;
 }
 
-// Up to here UTF-8 has no Japanese letters: whoever declares a Japanese encoding means that.
+// An editor can have converted the text to UTF-8 and left its declaration.
 bool IsAsDeclared(std::string_view bytes, TextEncoding declared) {
-    constexpr unsigned char firstOfJapanese = 0xE0;
-    return declared != encodingPlain && declared != encodingUtf8 &&
-           std::ranges::all_of(bytes, [](unsigned char byte) { return byte < firstOfJapanese; }) &&
+    return declared != encodingPlain && declared != encodingUtf8 && !IsJapaneseUtf8(bytes) &&
            !ConvertTextToUtf8(bytes, declared).firstLoss;
 }
 
@@ -170,10 +171,8 @@ TextEncoding FileText::EncodingForScript(std::string_view utf8, const RuntimeTar
 
 TextEncoding FileText::EncodingForMarkup(std::string_view utf8) const {
     const TextEncoding declared = DeclaredEncoding(utf8);
-    if (declared == encodingPlain || Form().hasMark) return encoding_;
-    // Japanese text that stands there in UTF-8 is read as something else.
     const bool isNew = declared != DeclaredEncoding(ConvertTextToUtf8(bytes_, encoding_).utf8);
-    return isNew || encoding_ == encodingUtf8 ? declared : encoding_;
+    return isNew && declared != encodingPlain && !Form().hasMark ? declared : encoding_;
 }
 
 bool FileText::IsMisread(TextEncoding encoding) const {

@@ -116,7 +116,7 @@ void CGenericFileDoc::ChooseEditor(std::string_view bytes, const QString& conten
         viewerEncoding_ = encodingUtf8;
         view_->SetEditor(std::make_unique<CUnicodeViewer>(context_, *this));
     } else if (givenEncoding_ == encodingBinary ||
-               (givenEncoding_ == encodingPlain && DetectFileEncoding(bytes) == encodingBinary)) {
+               (givenEncoding_ == encodingPlain && DetectTextEncoding(bytes) == encodingBinary)) {
         view_->SetEditor(std::make_unique<CBinaryEdit>(context_, *this));
     } else {
         view_->SetEditor(std::make_unique<CTextEditor>(context_, *this, typeName));
@@ -256,7 +256,7 @@ RescuedText CGenericFileDoc::RescueLabel() const {
 }
 
 std::string CGenericFileDoc::TextOf(const std::string& bytes) const {
-    return DetectFileEncoding(bytes) == encodingBinary ? bytes : FileText().Read(bytes, EncodingOf(bytes));
+    return DetectTextEncoding(bytes) == encodingBinary ? bytes : FileText().Read(bytes, EncodingOf(bytes));
 }
 
 // In the lock; without one, for a private text, and on a full disk, in the user's data folder.

@@ -12,7 +12,6 @@
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
 #include "designer/project/model/project_consent.h"
-#include "engine/text/odd_characters.h"
 
 #include <QFileInfo>
 #include <QMdiSubWindow>
@@ -129,9 +128,8 @@ std::string CPjEtcFile::NewContent() {
 TextEncoding CPjEtcFile::EncodingOf(std::string_view bytes) const {
     if (!HasPath()) return bytes.starts_with(ByteOrderMark(encodingUtf8)) ? encodingUtf8 : encodingSjis;
     if (!IsScript() && !IsTextForScripts(GetFileExtension(GetName()))) return encodingPlain;
-    const TextEncoding detected = DetectFileEncoding(bytes);
-    const bool isNarrow = detected == encodingPlain || (detected == encodingUtf8 && HoldsWordsOfKana(bytes));
-    return isNarrow ? encodingSjis : detected;
+    const TextEncoding detected = DetectTextEncoding(bytes);
+    return detected == encodingPlain ? encodingSjis : detected;
 }
 
 FileForm CPjEtcFile::FormFor(std::string_view text, const FileText& stored) const {

@@ -104,7 +104,7 @@ bool CPjEtcFile::Recover(std::string_view keptText, std::string& bytes) {
 }
 
 bool CPjEtcFile::HoldsText(std::string_view bytes) const {
-    return IsScript() || (GetNodeType() != NodeType::Image && DetectFileEncoding(bytes) != encodingBinary);
+    return IsScript() || (GetNodeType() != NodeType::Image && DetectTextEncoding(bytes) != encodingBinary);
 }
 
 bool CPjEtcFile::MayShareText() const {

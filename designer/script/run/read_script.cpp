@@ -1,7 +1,6 @@
 #include "designer/script/run/read_script.h"
 
 #include "designer/script/text/script_source.h"
-#include "engine/text/odd_characters.h"
 #include "engine/text/text_conversion.h"
 #include "platform/base/text/codepage.h"
 
@@ -20,7 +19,7 @@ TextEncoding EncodingOf(int codePage) {
 
 // A line in UTF-16 says nothing to the runtime, and one that names it is not written so.
 bool IsWide(std::string_view bytes) {
-    return bytes.find('\0') != bytes.npos && DetectFileEncoding(bytes) == encodingUtf16;
+    return bytes.find('\0') != bytes.npos && DetectTextEncoding(bytes) == encodingUtf16;
 }
 
 // A colleague's target can know "#encoding" though this one does not.
@@ -33,16 +32,15 @@ int NamedCodePage(std::string_view bytes, RuntimeTarget target) {
 } // namespace
 
 bool LacksMark(std::string_view bytes, RuntimeTarget target) {
-    if (EncodingOf(CodePageOfScript(bytes, OzrClassManagerD(target))) != encodingSjis) return false;
-    const TextEncoding encoding = EncodingOfScript(bytes, target);
-    return encoding == encodingUtf8 || (encoding == encodingSjis && IsRatherUtf8(bytes));
+    return EncodingOf(CodePageOfScript(bytes, OzrClassManagerD(target))) == encodingSjis &&
+           DetectTextEncoding(bytes) == encodingUtf8;
 }
 
 TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target) {
     const TextEncoding named = EncodingOf(NamedCodePage(bytes, target));
     const bool fits = (named == encodingUtf16) == IsWide(bytes);
     if (fits && !ConvertTextToUtf8(bytes, named).firstLoss) return named;
-    const TextEncoding detected = DetectFileEncoding(bytes);
+    const TextEncoding detected = DetectTextEncoding(bytes);
     return detected == encodingPlain ? encodingSjis : detected;
 }
 

@@ -4,7 +4,6 @@
 #include "engine/core/object/silent_attempt.h"
 #include "engine/net/http/body_text.h"
 #include "engine/net/loader/package_loader.h"
-#include "engine/text/odd_characters.h"
 #include "engine/text/text_encoding.h"
 #include "platform/base/text/codepage.h"
 
@@ -12,14 +11,13 @@
 
 namespace {
 
-// Scripts add lines in Shift_JIS to files that others have begun in UTF-8. ﾅｼ and 莉子 are
-// sound in both.
+// Scripts add lines in Shift_JIS to files that others have begun in UTF-8.
 std::string TextOfMarkedLines(std::string_view bytes) {
     const bool isWhole = plat::IsValidUtf8(bytes);
     std::string text;
     while (!bytes.empty()) {
         const std::string_view line = bytes.substr(0, std::min(bytes.find('\n'), bytes.size() - 1) + 1);
-        const bool isUtf8 = isWhole || (IsUtf8Text(line) && !HoldsWordsOfKana(line));
+        const bool isUtf8 = isWhole || IsJapaneseUtf8(line);
         text += isUtf8 ? plat::NarrowFromUtf8(line) : std::string(line);
         bytes.remove_prefix(line.size());
     }

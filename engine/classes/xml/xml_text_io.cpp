@@ -133,7 +133,7 @@ xmlRef<xmlDocument> ParseXmlText(std::string_view text) {
 }
 
 xmlRef<xmlDocument> ParseScriptText(std::string_view text) {
-    const bool isNarrow = !DeclaresEncoding(text) && DetectTextEncoding(text) != encodingUtf8;
+    const bool isNarrow = !DeclaresEncoding(text) && !IsJapaneseUtf8(text);
     return isNarrow ? ParseXmlText(Utf8Of(text)) : ParseXmlText(text);
 }
 

@@ -54,4 +54,7 @@ std::string NarrowFromUtf8(std::string_view utf8);
 // Wrong bytes become U+FFFD.
 std::optional<std::u16string> FromCodePage(std::string_view bytes, int codePage);
 
+// The same back, by the system's tables. Characters that the page lacks become "?".
+std::string ToCodePage(std::u16string_view wide, int codePage);
+
 } // namespace plat

@@ -81,4 +81,17 @@ std::optional<std::u16string> FromCodePage(std::string_view bytes, int codePage)
     return WideOf(out);
 }
 
+std::string ToCodePage(std::u16string_view wide, int codePage) {
+    Converter converter(IconvName(codePage), "UTF-16LE");
+    const std::string_view bytes(reinterpret_cast<const char*>(wide.data()), wide.size() * sizeof(char16_t));
+    std::string out;
+    for (size_t at = converter.Run(bytes, out); at < bytes.size();
+         at += converter.Run(bytes.substr(at), out)) {
+        out += '?';
+        at += sizeof(char16_t);
+    }
+    converter.Finish(out);
+    return out;
+}
+
 } // namespace plat
