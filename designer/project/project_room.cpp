@@ -93,7 +93,6 @@ void ProjectRoom::ReopenDocumentsSoon() {
                 root_.TryWith(*project, [&] {
                     for (CPjFile* file : project->Files() | std::views::reverse) file->ReopenDocument();
                     OfferUnsavedFiles(*project);
-                    NameKeptTexts(*project);
                     ReportNamesAlike(*project);
                     // Behind a crash it tells which files a colleague has taken out meanwhile.
                     if (!QFileInfo::exists(project->SideFilePath())) project->NoteOpenDocuments();

@@ -134,7 +134,7 @@ TEST_F(DocumentTest, WhatCannotBeWrittenStaysAsItIs) {
     EXPECT_TRUE(doc_->IsModified());
     const std::vector<FoundRescue> kept = FindRescued(GetServices().places, {});
     ASSERT_EQ(kept.size(), 1); // the program may end here
-    EXPECT_TRUE(kept[0].text.bytes.ends_with("ba"));
+    EXPECT_TRUE(kept[0].text.content.ends_with("ba"));
 
     QDir().rename(Path("away"), Path("work"));
     node_.stored->OpenReadOnly();

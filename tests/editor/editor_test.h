@@ -24,7 +24,6 @@ struct TestNode final : IFileNode, IScriptFile, IBreakpoint {
         isGuarded = isGuarded && !stopsRun;
         return !isGuarded;
     }
-    std::string TextOf(const std::string& bytes) const override { return bytes; }
     bool MayShareText() const override { return true; }
     bool CanHoldPath(const QString&) const override { return true; }
     void OnDocumentSaved(const QString& path) override { stored->SetPath(path); }

@@ -95,7 +95,7 @@ TEST_F(Locks, OfAColleagueCountAsTheProjectSpellsTheFile) {
     ExpectMessage(201, "bob@desk", "Yes");
     file.OpenDocument();
     EXPECT_TRUE(file.File().IsWriteProtected());
-    EXPECT_FALSE(LockFile(At("NOTES.TXT")).Exists());
+    EXPECT_FALSE(QFile::exists(At("NOTES_TXT.lck")));
     Run("file.close");
     ExpectMessage(201, "bob@desk", "No");
     EXPECT_FALSE(file.OpenDocument());
@@ -143,38 +143,41 @@ TEST_F(Locks, RecoveryKeepsEncodingAndMark) {
 
 TEST_F(Locks, EnterLosesNeitherTheBackupNorANewerFile) {
     OpenShop();
-    const struct {
-        const char* fileAfterwards;
-        std::chrono::seconds fileAge;
-        bool isMovedAfterwards, isReadOnly;
-    } cases[] = {{"typed", 60s, false, false}, {"saved", -60s, false, true}, {"saved", 60s, true, true}};
-    for (const auto& each : cases) {
-        if (!each.isMovedAfterwards) MoveToNotes("saved", each.fileAge);
+    for (const bool isFileNewer : {false, true}) {
+        if (!isFileNewer) MoveToNotes("saved", 60s);
         QTest::qWait(20); // the clock of files is a coarse one
         LockFile(At("notes.txt")).Write({Root().UserIdentity(), "typed"});
-        if (each.isMovedAfterwards) MoveToNotes("saved", each.fileAge);
+        if (isFileNewer) MoveToNotes("saved", 60s);
         OnNextDialog([](QWidget& box) {
             EXPECT_TRUE(box.property("text").toString().startsWith("notes.txt"));
             QTest::qWait(500); // keys count after a pause only
             QTest::keyClick(&box, Qt::Key_Return);
         });
         OpenByEnter("notes.txt");
-        EXPECT_EQ(BytesOf(At("notes.txt")), each.fileAfterwards);
-        EXPECT_EQ(File("notes.txt").File().IsWriteProtected(), each.isReadOnly);
+        EXPECT_EQ(BytesOf(At("notes.txt")), isFileNewer ? "saved" : "typed");
+        EXPECT_EQ(File("notes.txt").File().IsWriteProtected(), isFileNewer);
         Run("file.close");
     }
 }
 
-TEST_F(Locks, AKeptTextIsNoNewerThanAVersionThatItLacks) {
+TEST_F(Locks, HoldNoTextThatLacksAnotherVersion) {
     OpenShop();
     OpenByEnter("notes.txt");
     Type("typed ");
     Put(At("notes.txt"), "theirs");
     Root().OnAutoBackupTimer();
-    const QFileInfo lock(LockFile(At("notes.txt")).Path());
-    EXPECT_EQ(lock.lastModified(), QFileInfo(At("notes.txt")).lastModified());
+    EXPECT_EQ(LockFile(At("notes.txt")).Read()->text, "");
+    const std::map<QString, std::string> kept = KeptFiles();
+    ASSERT_EQ(kept.size(), 1u);
     ExpectBox("Save the changes", "No");
-    Run("file.close");
+    Quit();
+    for (const auto& [path, bytes] : kept) Put(path, bytes);
+    ExpectChoice(At("notes.txt"), "project.openUnsaved");
+    Start({At("Shop.ypm")});
+    ASSERT_TRUE(WaitFor([&] { return Documents().Documents().size() == 2; }));
+    EXPECT_EQ(File("notes.txt").GetDocument()->GetText(), "theirs");
+    ExpectBox("Save the changes", "No");
+    Quit();
 }
 
 TEST_F(Locks, AskNothingWhenTheyHoldTheFilesText) {
@@ -190,10 +193,13 @@ TEST_F(Locks, RecoveryAsksBeforeItLosesACharacter) {
     const LockFile lock(At("notes.txt"));
     lock.Create({Root().UserIdentity(), "café"});
     ExpectChoice("is locked", "project.recover");
-    ExpectChoice("does not have", "project.cancel");
+    ExpectBox("\"é\" in line 1", "Cancel");
     OpenByEnter("notes.txt");
     EXPECT_EQ(BytesOf(At("notes.txt")), before);
+    EXPECT_EQ(File("notes.txt").GetDocument()->GetText(), "café");
     EXPECT_EQ(lock.Read()->text, "café");
+    ExpectBox("Save the changes", "No");
+    Run("file.close");
 }
 
 TEST_F(Locks, KeepTheTextOfAFileThatHasGone) {
@@ -255,59 +261,26 @@ TEST_F(Locks, ABackupWhileTheDesignerClosesForgetsNoDocument) {
     EXPECT_TRUE(Holds(SideFile(), "open=\"true\""));
 }
 
-TEST_F(Locks, OfFilesThatDoNotReopenAreNamed) {
+TEST_F(Locks, OfFilesThatVersionControlHasRenamedAreFoundOrNamed) {
     OpenShop();
-    LockFile(At("notes.txt")).Create({Root().UserIdentity(), "kept"});
-    LockFile(At("A.ozr")).Create({Root().UserIdentity(), "String a;"});
-    Quit();
-    Start({At("Shop.ypm")});
-    ASSERT_TRUE(WaitFor([&] { return OutputText().contains(At("notes.txt") + "(1): "); }));
-    EXPECT_FALSE(OutputText().contains("A.ozr"));
-}
-
-// Those bear the name that the file has on the disk.
-TEST_F(Locks, OfEarlierVersionsGiveTheirTextBackWhereTheProjectHasAnotherLetterCase) {
-    OpenShop();
+    OpenByEnter("notes.txt");
     Root().OnAutoBackupTimer();
-    LockFile(At("Notes.txt")).Create({Root().UserIdentity(), "kept"});
+    const QString sideFile = SideFile(), user = Root().UserIdentity();
+    const std::string side = BytesOf(sideFile);
     Quit();
-    ASSERT_TRUE(QFile::rename(At("notes.txt"), At("Notes.txt")));
-    Start({At("Shop.ypm")});
-    EXPECT_TRUE(WaitFor([&] { return OutputText().contains(At("Notes.txt") + "(1): "); }));
-}
-
-TEST_F(Locks, OfFilesThatVersionControlHasRenamedGiveTheirTextBack) {
-    OpenShop();
-    Root().OnAutoBackupTimer();
-    for (const char* name : {"notes.txt", "A.ozr", "c.ozr"})
-        LockFile(At(name)).Create({Root().UserIdentity(), name == "c.ozr"s ? "String c;" : "kept"});
-    Quit();
-    const auto rename = [&](const QString& from, const QString& to) {
+    Put(sideFile, side);
+    for (const char* name : {"notes.txt", "A.ozr"}) LockFile(At(name)).Create({user, "kept"});
+    for (const auto& [from, to] : {std::pair("notes.txt", "memo.txt"), {"A.ozr", "a.ozr"}}) {
         QFile::rename(At(from), At(to));
         std::string project = BytesOf(At("Shop.ypm"));
-        project.replace(project.find('"' + from.toStdString()), from.size() + 1, '"' + to.toStdString());
+        project.replace(project.find('"' + std::string(from)) + 1, std::strlen(from), to);
         Put(At("Shop.ypm"), project);
-    };
-    rename("notes.txt", "memo.txt");
-    rename("c.ozr", "d.ozr"); // whose text was saved
-    rename("A.ozr", "a.ozr");
-    const std::string memo = BytesOf(At("memo.txt"));
-
-    ExpectChoice(At("notes.txt"), "project.later");
+    }
     Start({At("Shop.ypm")});
-    ASSERT_TRUE(WaitFor([&] { return OutputText().contains(At("a.ozr") + "(1): "); }));
-    Project().SaveProjectFile();
-    Quit();
-    ExpectChoice(At("notes.txt"), "project.openUnsaved");
-    Start({At("Shop.ypm")});
-    ASSERT_TRUE(WaitFor([&] { return Documents().Documents().size() == 1; }));
-    auto& text = static_cast<CDocBase&>(*Documents().Documents()[0]);
-    EXPECT_EQ(text.GetText(), "kept");
-    EXPECT_EQ(text.Path(), "");
-    EXPECT_EQ(BytesOf(At("memo.txt")), memo);
-    EXPECT_FALSE(LockFile(At("notes.txt")).Exists());
-    ExpectBox("Save the changes", "No");
-    Quit();
+    ASSERT_TRUE(WaitFor([&] { return OutputText().contains(At("notes_txt.lck") + "(1): "); }));
+    ExpectChoice("is locked", "project.recover");
+    OpenByEnter("a.ozr");
+    EXPECT_EQ(BytesOf(At("a.ozr")), "kept");
 }
 
 // The project lists "notes.txt". Deliveries from other systems spell it so, whatever the disk has.
@@ -456,6 +429,25 @@ TEST_F(Locks, WhatAFullDiskKeptOutOfTheLockComesBackIntoItsFile) {
     EXPECT_TRUE(File("notes.txt").GetDocument()->IsModified());
     Run("file.save");
     EXPECT_EQ(BytesOf(At("notes.txt")), "\x93\x58");
+}
+
+TEST_F(Locks, ATextComesBackWhoseFileHasGoneWithItsLock) {
+    OpenShop();
+    OpenByEnter("notes.txt");
+    Type("typed ");
+    QFile::remove(At("notes.txt"));
+    LockFile(At("notes.txt")).Delete();
+    Root().OnAutoBackupTimer();
+    const std::map<QString, std::string> kept = KeptFiles();
+    ASSERT_EQ(kept.size(), 1u);
+    ExpectBox("deleted elsewhere", "No");
+    Quit();
+    for (const auto& [path, bytes] : kept) Put(path, bytes);
+    ExpectChoice("notes.txt", "project.openUnsaved");
+    Start({At("Shop.ypm")});
+    ASSERT_TRUE(WaitFor([&] { return Documents().Active(); }));
+    Run("file.save");
+    EXPECT_TRUE(BytesOf(At("notes.txt")).starts_with("typed "));
 }
 
 TEST_F(Locks, AFileOfNoProjectOutlivesACrashWithNothingBesideIt) {

@@ -204,33 +204,23 @@ TEST_F(Reach, ALockBesideALinkHoldsNoPrivateText) {
     EXPECT_EQ(lock.Read()->text, "");
     const std::vector<FoundRescue> kept = FindRescued(Root().GetServices().places, Project().FilePath());
     ASSERT_EQ(kept.size(), 1U);
-    EXPECT_TRUE(kept[0].text.bytes.ends_with("more メモ\r\n"));
+    EXPECT_TRUE(kept[0].text.content.ends_with("more メモ\r\n"));
     Run("file.save");
     EXPECT_EQ(lock.Read()->text, "");
     Run("file.close");
     EXPECT_EQ(BytesOf(Path("letter")), "more \x83\x81\x83\x82\r\n");
 
-    lock.Create({Root().UserIdentity(), ""}); // as a crash leaves it
-    EXPECT_FALSE(File("notes.txt").HasKeptText());
+    lock.Create({Root().UserIdentity(), ""});      // as a crash leaves it
     EXPECT_TRUE(File("notes.txt").OpenDocument()); // without a question
 }
 
-TEST_F(Reach, ABackupGoesIntoNoFileOutsideUnasked) {
+TEST_F(Reach, ABackupThatCameWithTheFolderGoesIntoNoFileOutside) {
     Put(Path("profile"), "mine");
-    CProject& project = OpenShop();
+    OpenShop();
     CPjEtcFile& file = File("notes.txt");
     ASSERT_TRUE(QFile::remove(At("notes.txt")) && QFile::link(Path("profile"), At("notes.txt")));
-    const LockFile lock(At("notes.txt"));
-    lock.Create({Root().UserIdentity(), "theirs"});
-    ExpectChoice(Path("profile"), "project.recover");
-    ExpectChoice(Path("profile"), "consent.refuse");
-    EXPECT_FALSE(file.OpenDocument());
+    LockFile(At("notes.txt")).Create({Root().UserIdentity(), "theirs"});
+    EXPECT_TRUE(file.OpenDocument()); // without a question
+    EXPECT_EQ(file.GetDocument()->GetText(), "mine");
     EXPECT_EQ(BytesOf(Path("profile")), "mine");
-    EXPECT_EQ(lock.Read()->text, "theirs");
-
-    ExpectChoice(Path("profile"), "project.recover");
-    ExpectChoice(Path("profile"), "consent.allow");
-    EXPECT_TRUE(file.OpenDocument());
-    EXPECT_EQ(BytesOf(Path("profile")), "theirs");
-    EXPECT_TRUE(MayHaveFile(project, At("notes.txt")));
 }

@@ -8,7 +8,6 @@
 
 #include <QDir>
 #include <QFileInfo>
-#include <algorithm>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -82,11 +81,6 @@ QString StampOf(const QString& path) {
         .arg(status.st_size)
         .arg(status.st_mtim.tv_sec)
         .arg(status.st_mtim.tv_nsec);
-}
-
-QDateTime LastChangeOf(const QString& path) {
-    const QFileInfo file(path);
-    return std::max(file.lastModified(), file.metadataChangeTime());
 }
 
 std::optional<std::string> ReadFileToString(const QString& path, bool quiet, QString* reason) {

@@ -1,7 +1,6 @@
 // Paths, with "/", and whole files.
 #pragma once
 
-#include <QDateTime>
 #include <QString>
 #include <optional>
 #include <string>
@@ -26,9 +25,6 @@ bool IsReadOnly(const QString& path);
 
 // Changes whenever the file is written; empty when it is missing.
 QString StampOf(const QString& path);
-
-// When it got its content or its name: moving and copying can keep the time of writing. Invalid when missing.
-QDateTime LastChangeOf(const QString& path);
 
 // No value when the file cannot be read; message 13 then says why, unless quiet.
 std::optional<std::string> ReadFileToString(const QString& path, bool quiet = false,

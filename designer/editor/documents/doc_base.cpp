@@ -59,8 +59,7 @@ std::optional<QString> CDocBase::AskSavePath() {
 RescuedText CDocBase::RescueLabel() const {
     return {.project = node_.GetProjectInfo().path,
             .kind = node_.KindElement(),
-            .name = Path().isEmpty() ? node_.NodeName() : Path(),
-            .bytes = {}};
+            .name = Path().isEmpty() ? node_.NodeName() : Path()};
 }
 
 void CDocBase::OnCloseDocument() {

@@ -37,7 +37,6 @@ protected:
     void OnSaved(const QString& path) override { node_.OnDocumentSaved(path); }
     void OnSavingChanges() override { node_.OnSavingChanges(); }
     RescuedText RescueLabel() const override;
-    std::string TextOf(const std::string& bytes) const override { return node_.TextOf(bytes); }
     bool MayShareText() const override { return node_.MayShareText(); }
 
 private:

@@ -38,9 +38,6 @@ public:
     // How the file that is stored so has to hold a new text.
     virtual FileForm FormFor(std::string_view text, const FileText& stored) const = 0;
 
-    // Of a file's bytes, which can be no text at all.
-    virtual std::string TextOf(const std::string& bytes) const = 0;
-
     // Whether the lock, which colleagues can read, may hold the file's text. A link in the project can lead
     // to a private one.
     virtual bool MayShareText() const = 0;

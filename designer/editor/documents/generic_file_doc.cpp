@@ -252,28 +252,24 @@ void CGenericFileDoc::FollowFile() {
 }
 
 RescuedText CGenericFileDoc::RescueLabel() const {
-    return {.project = {}, .kind = "file", .name = Path().isEmpty() ? sourcePath_ : Path(), .bytes = {}};
+    return {.project = {}, .kind = "file", .name = Path().isEmpty() ? sourcePath_ : Path()};
 }
 
-std::string CGenericFileDoc::TextOf(const std::string& bytes) const {
-    return DetectTextEncoding(bytes) == encodingBinary ? bytes : FileText().Read(bytes, EncodingOf(bytes));
+std::string CGenericFileDoc::TextForLock() {
+    return Editor().IsSavable() && MayShareText() ? GetText() : std::string();
 }
 
-// In the lock; without one, for a private text, and on a full disk, in the user's data folder.
+// In the lock, whose text belongs to the file as it lies beside it; else in the user's data folder.
 std::error_code CGenericFileDoc::TryToKeepText() {
-    if (!Editor().IsSavable()) return {}; // a viewer has no text to give
-    const bool isText = Editor().EditsText();
-    const std::string text = GetText();
-    const bool isLocked = MayShareText() && file_->HoldsLock() && !file_->Lock(isText ? text : TextOf(text));
-    if (isLocked || !(IsModified() || IsLastCopy())) return file_->DropRescued(), std::error_code();
+    const bool fitsLock = MayShareText() && !file_->HasChanged() && file_->HoldsLock();
+    const bool isInLock = fitsLock && !file_->Lock(TextForLock());
+    if (isInLock || !(IsModified() || IsLastCopy())) return file_->DropRescued(), std::error_code();
     RescuedText rescued = RescueLabel();
-    // Without what others have written since, it is no newer than their version.
-    if (file_->HasChanged()) rescued.time = QFileInfo(Path()).lastModified();
-    // As saving would write it, unless it would be read as another text.
-    rescued.bytes = GetContent();
-    if (isText && (!Path().isEmpty() || TextOf(rescued.bytes) != text))
-        rescued.bytes = std::string(ByteOrderMark(encodingUtf8)) + text;
-    return file_->Rescue(rescued);
+    rescued.version = file_->Version();
+    rescued.content = GetText();
+    const std::error_code error = file_->Rescue(rescued);
+    if (!error && file_->HoldsLock()) file_->Lock({}); // it is offered once
+    return error;
 }
 
 void CGenericFileDoc::KeepText() {
@@ -288,12 +284,14 @@ void CGenericFileDoc::PrepareToEndAtOnce() {
     file_->DropRescued();
 }
 
-// False where document or file hold something newer, whose place it would take.
+// False where it would take the place of another text than that into which it was typed.
 bool CGenericFileDoc::TakeRescued(const RescuedText& rescued) {
     if (Frame()) Frame()->SelectPage(KindOfPage());
-    const std::string text = Editor().EditsText() ? TextOf(rescued.bytes) : rescued.bytes;
-    const bool isNewer = IsModified() || LastChangeOf(Path()) >= rescued.time;
-    return (!isNewer || text == GetText()) && SetText(text);
+    const bool isSameVersion = !QFileInfo::exists(Path()) || file_->Version() == rescued.version;
+    const bool mayTake = (isSameVersion && !IsModified()) || rescued.content == GetText();
+    if (!mayTake || !SetText(rescued.content)) return false;
+    KeepText();
+    return true;
 }
 
 // Its file has been deleted elsewhere.

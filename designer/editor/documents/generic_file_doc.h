@@ -71,6 +71,7 @@ public:
     void FollowFile() override;
     void KeepText() override;
     void PrepareToEndAtOnce() override;
+    std::string TextForLock();                    // empty when colleagues may not read it
     bool TakeRescued(const RescuedText& rescued); // as a change that was not saved
     QString SaveQuestion() const override;
 
@@ -104,9 +105,7 @@ protected:
 
     StoredFile& File() const { return *file_; }
 
-    // What a copy for after a crash says of the document, and the text that such a copy holds.
-    virtual RescuedText RescueLabel() const;
-    virtual std::string TextOf(const std::string& bytes) const;
+    virtual RescuedText RescueLabel() const; // what a copy for after a crash says of the document
     virtual bool MayShareText() const { return true; }
 
 private:

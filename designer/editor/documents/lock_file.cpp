@@ -60,9 +60,12 @@ std::error_code Publish(const std::string& draft, const std::string& name) {
 
 } // namespace
 
-LockFile::LockFile(const QString& lockedFile, const QString& nameInProject) : lockedFile_(lockedFile) {
-    const QString name = nameInProject.isEmpty() ? GetFileNameOfPath(lockedFile) : nameInProject;
-    path_ = GetFolderOfPath(lockedFile) + QString::fromStdString(LockNameOf(name.toStdString()));
+LockFile::LockFile(const QString& lockedFile) : lockedFile_(lockedFile) {
+    const std::string name = LockNameOf(GetFileNameOfPath(lockedFile).toStdString()),
+                      path = GetFolderOfPath(lockedFile).toStdString() + name,
+                      found = plat::SpellAsOnDisk(path);
+    const bool isOurs = found == path || !IsOfAnother(found, lockedFile.toStdString());
+    path_ = QString::fromStdString(isOurs ? found : path);
 }
 
 bool LockFile::Exists() const {
@@ -74,11 +77,9 @@ std::optional<LockFile::Content> LockFile::Read() const {
     return bytes ? ContentOf(*bytes) : std::nullopt;
 }
 
-std::optional<QString> LockFile::ReadOwner(bool inAnyCase) const {
-    const std::string own = path_.toStdString(), path = inAnyCase ? plat::SpellAsOnDisk(own) : own;
-    if (path != own && IsOfAnother(path, lockedFile_.toStdString())) return std::nullopt;
+std::optional<QString> LockFile::ReadOwner() const {
     std::string start(1024, '\0');
-    const plat::Descriptor file(open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+    const plat::Descriptor file(open(path_.toUtf8().constData(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
     const ssize_t length = file ? read(file.Get(), start.data(), start.size()) : 0;
     start.resize(static_cast<size_t>(std::max<ssize_t>(length, 0)));
     const std::optional<Content> content = ContentOf(start);

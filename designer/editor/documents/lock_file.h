@@ -13,15 +13,13 @@ public:
         std::string text;
     };
 
-    // Its name follows the one that the file has in its project, which can have another letter case.
-    explicit LockFile(const QString& lockedFile, const QString& nameInProject = {});
+    // Also one whose name has another letter case, as the file can have in a colleague's project.
+    explicit LockFile(const QString& lockedFile);
 
     const QString& Path() const { return path_; }
     bool Exists() const;
-    std::optional<Content> Read() const; // no value without a file, and for one that is no lock
-    // The same without the text, which may be long. Another project can have the file's name, and so its
-    // lock, in another letter case.
-    std::optional<QString> ReadOwner(bool inAnyCase = false) const;
+    std::optional<Content> Read() const;      // no value without a file, and for one that is no lock
+    std::optional<QString> ReadOwner() const; // the same without the text, which may be long
 
     // Of two who create it at once, one gets std::errc::file_exists.
     std::error_code Create(const Content& content) const;

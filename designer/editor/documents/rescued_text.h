@@ -3,7 +3,6 @@
 
 #include "platform/base/files/files.h"
 
-#include <QDateTime>
 #include <QString>
 #include <optional>
 #include <string>
@@ -12,11 +11,11 @@
 struct Places;
 
 struct RescuedText {
-    QString project; // its file; empty for what belongs to none
-    QString kind;    // as the project file names it
-    QString name;    // of a file that has been saved once, the path
-    std::string bytes;
-    QDateTime time = {}; // when its copy was written; long ago when its file's folder is another one now
+    QString project;     // its file; empty for what belongs to none
+    QString kind;        // as the project file names it
+    QString name;        // of a file that has been saved once, the path
+    QString version;     // of that file, into which the text was typed
+    std::string content; // of the editor
 };
 
 // Its copy goes with it, unless the program does not end properly.
@@ -29,12 +28,9 @@ private:
     std::optional<plat::TempFile> place_;
 };
 
-// For a text that no document holds. FindRescued finds it like the others.
-std::error_code KeepForOffer(const Places& places, const RescuedText& text);
-
 struct FoundRescue {
     QString place;
     RescuedText text;
 };
-// For no project also those of projects that are no longer in their place.
+// The oldest first. For no project also those of projects that are no longer in their place.
 std::vector<FoundRescue> FindRescued(const Places& places, const QString& project);

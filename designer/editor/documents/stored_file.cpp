@@ -3,13 +3,13 @@
 #include "designer/base/files/paths.h"
 #include "designer/base/services.h"
 
+#include <QCryptographicHash>
 #include <QFileInfo>
 #include <utility>
 
 void StoredFile::SetPath(const QString& path) {
     if (path == path_) return;
     path_ = path;
-    nameInProject_.clear();
     isOpenedReadOnly_ = false;
     textInLock_.reset();
     stamp_.clear();
@@ -23,6 +23,10 @@ std::string StoredFile::Read(std::string bytes, TextEncoding encoding) {
 void StoredFile::Keep(std::string bytes) {
     stamp_.clear();
     content_.Keep(std::move(bytes));
+}
+
+QString StoredFile::Version() const {
+    return QCryptographicHash::hash(content_.Bytes(), QCryptographicHash::Sha1).toHex();
 }
 
 std::optional<std::string> StoredFile::OtherVersion() const {
@@ -58,12 +62,8 @@ QString StoredFile::UserIdentity() const {
 
 std::optional<QString> StoredFile::Colleague() const {
     if (path_.isEmpty()) return {};
-    const std::optional<QString> owner = GetLock().ReadOwner(!textInLock_);
+    const std::optional<QString> owner = GetLock().ReadOwner();
     return owner == UserIdentity() ? std::nullopt : owner;
-}
-
-void StoredFile::SetNameInProject(const QString& name) {
-    nameInProject_ = name;
 }
 
 void StoredFile::FollowPath(const QString& path) {
@@ -79,21 +79,17 @@ bool StoredFile::HoldsLock() const {
     return lock && lock->owner == UserIdentity() && lock->text == textInLock_;
 }
 
-std::error_code StoredFile::TryLock(std::string text) {
+std::error_code StoredFile::TryLock(const std::string& text) {
+    if (HoldsLock()) return Lock(text);
     const std::error_code error = GetLock().Create({UserIdentity(), text});
-    if (!error) textInLock_ = std::move(text);
+    if (!error) textInLock_ = text;
     return error;
 }
 
 std::error_code StoredFile::Lock(const std::string& text) {
-    const LockFile lock = GetLock();
-    const std::error_code error = lock.Write({UserIdentity(), text});
-    if (error) return error;
-    textInLock_ = text;
-    // A text that lacks what others have written since is no newer than their version.
-    if (QFile kept(lock.Path()); HasChanged() && kept.open(QIODevice::ReadWrite))
-        kept.setFileTime(QFileInfo(path_).lastModified(), QFileDevice::FileModificationTime);
-    return {};
+    const std::error_code error = GetLock().Write({UserIdentity(), text});
+    if (!error) textInLock_ = text;
+    return error;
 }
 
 void StoredFile::Unlock() {

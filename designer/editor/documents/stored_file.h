@@ -12,14 +12,14 @@ public:
 
     const QString& Path() const { return path_; } // empty for a new one
     void SetPath(const QString& path);
-    void SetNameInProject(const QString& name); // which can have another letter case
-    void FollowPath(const QString& path);       // the same file for the project: its lock goes along
+    void FollowPath(const QString& path); // the same file for the project: its lock goes along
 
     // As it was last read or written here.
     const FileText& Content() const { return content_; }
     std::string Read(std::string bytes, TextEncoding encoding); // answers its text
     void Keep(std::string bytes);                               // of a file that is no text
     std::string Reinterpret(TextEncoding encoding) { return content_.Reinterpret(encoding); }
+    QString Version() const; // tells it from other ones
 
     // What somebody else has written since.
     std::optional<std::string> OtherVersion() const;
@@ -33,13 +33,13 @@ public:
     void OpenReadOnly() { isOpenedReadOnly_ = true; }
 
     // The lock, which also keeps the editor's text for after a crash.
-    LockFile GetLock() const { return LockFile(path_, nameInProject_); }
+    LockFile GetLock() const { return LockFile(path_); }
     QString UserIdentity() const;
     std::optional<QString> Colleague() const; // who has the file open
     bool IsLockedByOther() const { return Colleague().has_value(); }
-    bool HoldsLock() const;                        // taken here, and as it was written here
-    std::error_code TryLock(std::string text);     // std::errc::file_exists: there is one, of whomever
-    std::error_code Lock(const std::string& text); // in place of any
+    bool HoldsLock() const;                           // taken here, and as it was written here
+    std::error_code TryLock(const std::string& text); // std::errc::file_exists: there is another, of whomever
+    std::error_code Lock(const std::string& text);    // in place of any
     void Unlock();
 
     // For a text that has no lock, or does not fit into it.
@@ -51,7 +51,6 @@ public:
 private:
     const Places& places_;
     QString path_;
-    QString nameInProject_;
     FileText content_;
     bool isOpenedReadOnly_ = false;
     std::optional<std::string> textInLock_; // what the lock taken here holds

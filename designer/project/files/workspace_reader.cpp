@@ -7,7 +7,6 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
-#include "designer/project/nodes/unsaved_files.h"
 
 #include <QFileInfo>
 #include <algorithm>
@@ -112,8 +111,6 @@ void WorkspaceReader::ApplySideEntries(const StoredElement& parentElement, CPjNo
             AddLeaf(element, parent, NodeType::Bookmark);
         } else if (CPjFile* file = project_.files_.value(project_.PlaceOf(element.Value("path")).key)) {
             file->ReadXml(element, WorkspaceFile::Side);
-            TakeLockOfFormerName(*file, GetFileNameOfPath(element.Value("path").replace('\\', '/')));
-            TakeLockOfFormerName(*file, GetFileNameOfPath(file->Path())); // as earlier versions named it
         } else if (const PjKind* kind = KindOfElement(name)) {
             AddAgain(element, kind->type);
         }
@@ -147,7 +144,12 @@ void WorkspaceReader::AddAgain(const StoredElement& element, NodeType type) {
     file->SetName(element.Value("name"));
     file->SetStoredPath(element.Value("path"));
     const bool isOurs = element.Value("unsaved") == "true" || HasUncommittedWork(file->Path());
-    if (!isOurs || !QFileInfo::exists(file->Path())) return KeepTextOfFormerFile(*file);
+    if (!isOurs || !QFileInfo::exists(file->Path())) {
+        if (element.Value("open") == "true" && file->HasOldLock())
+            project_.Root().Output().Line(Tr("project.keptText", file->File().GetLock().Path()),
+                                          OutputStyle::Failure);
+        return;
+    }
     CPjFile& added = project_.FolderOfKind(type).Append(std::move(file));
     added.ReadXml(element, WorkspaceFile::Side);
     project_.Root().Output().Line(Tr("project.addedAgain", added.Path()));

@@ -140,14 +140,13 @@ CPjFile* CProject::AddNewFile(NodeType type, CPjNodeBase* target, const QString&
 // In its file, or beside it as a new one.
 bool CProject::OpenUnsaved(NodeType type, const RescuedText& text) {
     auto* file = dynamic_cast<CPjEtcFile*>(text.name.startsWith('/') ? FindFileNode(text.name) : nullptr);
-    if (file && !file->OpenDocument()) return false;
-    if (!file || !file->GetDocument()->TakeRescued(text)) {
-        CPjFile& added = AppendNew(type, FolderOfKind(type), GetFileNameOfPath(text.name));
-        file = dynamic_cast<CPjEtcFile*>(&added);
-        if (!file || !file->OpenNew(text.bytes)) return added.Remove(), false;
-    }
-    file->GetDocument()->KeepText();
-    return true;
+    if (file && !file->OpenWith(text)) return false;
+    if (file && file->GetDocument()->TakeRescued(text)) return true;
+    CPjFile& added = AppendNew(type, FolderOfKind(type), GetFileNameOfPath(text.name));
+    file = dynamic_cast<CPjEtcFile*>(&added);
+    if (file && file->OpenWith(text)) return true;
+    added.Remove();
+    return false;
 }
 
 CPjFile& CProject::AppendNew(NodeType type, CPjNodeBase& folder, const QString& name) {

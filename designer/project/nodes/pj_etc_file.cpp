@@ -68,11 +68,7 @@ bool CPjEtcFile::LoadDocument(const QString& path) {
     return true;
 }
 
-bool CPjEtcFile::OpenDocument() {
-    return Open({});
-}
-
-bool CPjEtcFile::Open(std::optional<std::string> newContent) {
+bool CPjEtcFile::Open(const RescuedText* unsaved) {
     if (document_) {
         document_->ActivateFrame();
         return true;
@@ -82,17 +78,21 @@ bool CPjEtcFile::Open(std::optional<std::string> newContent) {
     if (ShowOtherDocument()) return false;
     const QScopedValueRollback opening(isOpening_, true);
     if (!PrepareToOpen()) return false;
-    std::optional<std::string> bytes = newContent ? std::move(newContent) : BytesToOpen();
-    if (!bytes || (HasPath() && !LockAndRead(*bytes))) return false;
-    ShowDocument(std::move(*bytes));
+    std::optional<std::string> bytes = BytesToOpen(unsaved || HasOldLock());
+    if (!bytes) return false;
+    std::unique_ptr<CDocBase> document = FillDocument(std::move(*bytes));
+    if (HasPath() && !TakeLock(*document)) return false;
+    const bool isRecovered = HasPath() && document->IsModified();
+    if (unsaved) document->TakeRescued(*unsaved);
+    ShowDocument(std::move(document));
+    if (isRecovered) document_->Save();
     return true;
 }
 
-// A file that has gone can come back from the text in its lock.
-std::optional<std::string> CPjEtcFile::BytesToOpen() {
+// A file that has gone can come back from the text that was kept.
+std::optional<std::string> CPjEtcFile::BytesToOpen(bool hasKeptText) {
     if (!HasPath()) return NewContent();
-    const bool isGone = !QFileInfo::exists(Path());
-    return isGone && HasKeptText() ? "" : ReadFileToString(Path());
+    return hasKeptText && !QFileInfo::exists(Path()) ? "" : ReadFileToString(Path());
 }
 
 bool CPjEtcFile::ShowOtherDocument() const {
@@ -101,22 +101,28 @@ bool CPjEtcFile::ShowOtherDocument() const {
     return other != nullptr;
 }
 
-void CPjEtcFile::ShowDocument(std::string bytes) {
+std::unique_ptr<CDocBase> CPjEtcFile::FillDocument(std::string bytes) {
     const WaitCursor waiting;
     std::unique_ptr<CDocBase> document = MakeDocument();
-    document_ = document.get();
-    document_->SetTabIcon(Icon(Kind().icon));
-    document_->SetFileInfo(GetName(), false, EncodingOf(bytes));
+    document->SetTabIcon(Icon(Kind().icon));
+    document->SetFileInfo(GetName(), false, EncodingOf(bytes));
     if (!IsScript() && (!HasPath() || GetNodeType() == NodeType::Resource)) {
         const QString extension = GetFileExtension(GetName());
-        document_->CreateEditor(extension.isEmpty() ? "txt" : extension);
+        document->CreateEditor(extension.isEmpty() ? "txt" : extension);
     }
-    document_->SetContent(std::move(bytes));
+    document->SetContent(std::move(bytes));
+    return document;
+}
+
+void CPjEtcFile::ShowDocument(std::unique_ptr<CDocBase> document) {
+    const WaitCursor waiting;
+    const bool isUnsaved = document->IsModified() || !HasPath();
+    document_ = document.get();
     std::unique_ptr<CChildFrameBase> frame = MakeFrame(std::move(document));
     AddPages(*frame);
     Root().GetServices().documents.Open(std::move(frame));
     AttachDocument();
-    document_->SetModified(!HasPath());
+    document_->SetModified(isUnsaved);
     document_->RefreshTitle();
     if (!Root().IsIdle()) ShowBreakpointMarks(*document_);
 }
@@ -221,7 +227,7 @@ void CPjEtcFile::OnDocumentSaved(const QString& path) {
         SetFilePath(path);
         AllowChosenFile(Project(), path);
     }
-    KeepLock(GetContent().value_or(""));
+    ReportLock(File().TryLock(document_->TextForLock()));
     if (hasMoved) {
         CPjFile* old = QFileInfo::exists(oldPath) ? Project().AddFile(oldPath, ParentNode(), this) : nullptr;
         if (old && IsServed()) LeaveRunTo(*old);

@@ -15,14 +15,13 @@ public:
     std::optional<std::string> GetContent() const;      // of the open document, else of the file; quietly
 
     bool LoadDocument(const QString& path) override;
-    bool OpenDocument() override;
+    bool OpenDocument() override { return Open(nullptr); }
+    bool OpenWith(const RescuedText& unsaved) { return Open(&unsaved); } // puts it in where it fits
     void ShowPosition(TextPosition position) override;
     bool IsOpen() const override { return document_ != nullptr; }
     bool SaveDocument() override;
     void CloseDocument() override;
     bool CanDelete() override;
-    bool HasKeptText() const override;
-    bool OpenNew(std::string content) { return Open(std::move(content)); } // a file without a path
     QString PreviewFile() override { return GetNodeType() == NodeType::Image ? Path() : QString(); }
 
     ProjectInfo GetProjectInfo() const override;
@@ -37,7 +36,6 @@ public:
     bool ConfirmEdit() override;
     TextEncoding EncodingOf(std::string_view bytes) const override;
     FileForm FormFor(std::string_view text, const FileText& stored) const override;
-    std::string TextOf(const std::string& bytes) const override;
     bool MayShareText() const override;
     bool CanHoldPath(const QString& path) const override;
     void OnDocumentSaved(const QString& path) override;
@@ -58,24 +56,17 @@ protected:
     void PlaceWindow(const QRect& rect) override;
 
 private:
+    bool Open(const RescuedText* unsaved);
     bool ShowOtherDocument() const;
-    bool Open(std::optional<std::string> newContent);
-    void ShowDocument(std::string bytes);
-
-    std::optional<std::string> BytesToOpen();
+    std::optional<std::string> BytesToOpen(bool hasKeptText);
+    std::unique_ptr<CDocBase> FillDocument(std::string bytes);
+    void ShowDocument(std::unique_ptr<CDocBase> document);
     void ShowNewLooks();
     void LeaveRunTo(CPjFile& old);
 
-    bool LockAndRead(std::string& bytes);
-    bool CheckLockOnOpen(std::string& bytes);
-    bool AskAboutOwnLock(const std::string& keptText, std::string& bytes);
-    bool Recover(std::string_view keptText, std::string& bytes);
-    bool HoldsText(std::string_view bytes) const;
-    bool IsUnsaved(const std::string& keptText, const std::string& bytes) const;
-    std::string TextForLock(const std::string& bytes) const;
-    void Lock(const std::string& bytes) const;
-    void KeepLock(const std::string& bytes) const;
-    void ReportLock(std::error_code error) const; // if it is one
+    // In pj_etc_file_locks.cpp.
+    bool TakeLock(CDocBase& document);
+    void ReportLock(std::error_code error) const;
 
     CDocBase* document_ = nullptr;
     bool isOpening_ = false;

@@ -55,7 +55,6 @@ void CPjFile::SetStoredPath(const QString& storedPath) {
     isInProjectFile_ = false;
     const FilePlace place = Project().PlaceOf(storedPath);
     stored_->SetPath(place.path);
-    stored_->SetNameInProject(GetFileNameOfPath(RelativeUrlPath()));
     if (!IsDesign()) SetName(GetFileNameOfPath(RelativeUrlPath()));
     TakeKey(place.key);
 }
@@ -101,10 +100,14 @@ Document* CPjFile::FindDocument(bool onlyModified) const {
     return nullptr;
 }
 
+bool CPjFile::HasOldLock() const {
+    return HasPath() && !IsOpen() && File().GetLock().ReadOwner() == File().UserIdentity();
+}
+
 void CPjFile::ReopenDocument() {
     const QRect rect = frameRect_;
     if (rect.isEmpty() || IsOpen()) return;
-    if ((QFileInfo::exists(Path()) || HasKeptText()) && OpenDocument())
+    if ((QFileInfo::exists(Path()) || HasOldLock()) && OpenDocument())
         PlaceWindow(rect);
     else
         ForgetWindow();

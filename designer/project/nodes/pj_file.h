@@ -62,9 +62,9 @@ public:
     // closes.
     virtual bool SaveDocument() { return true; }
     bool CanDelete() override { return true; }
-    virtual void CloseDocument() {}                    // without asking
-    void ReopenDocument();                             // if the side file says so
-    virtual bool HasKeptText() const { return false; } // from before a crash
+    virtual void CloseDocument() {} // without asking
+    void ReopenDocument();          // if the side file says so
+    bool HasOldLock() const;        // of this user, from before a crash
 
     virtual QString PreviewFile() { return {}; } // the picture that the project view shows
     virtual void UpdatePreviewImage() {}

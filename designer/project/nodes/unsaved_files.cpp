@@ -10,7 +10,6 @@
 
 #include <QDir>
 #include <QFileInfo>
-#include <algorithm>
 
 namespace {
 
@@ -31,9 +30,7 @@ void Offer(const std::vector<FoundRescue>& found, const std::function<QString(co
 
 bool TakeBack(const CAppRootNode& root, const RescuedText& text) {
     auto* document = qobject_cast<CGenericFileDoc*>(root.GetServices().documents.Active());
-    if (!document || !document->TakeRescued(text)) return false;
-    document->KeepText();
-    return true;
+    return document && document->TakeRescued(text);
 }
 
 bool OpenLoose(CAppRootNode& root, const RescuedText& text) {
@@ -44,14 +41,6 @@ bool OpenLoose(CAppRootNode& root, const RescuedText& text) {
     if (TakeBack(root, text)) return true;
     root.ShowTextDocument({}, GetFileNameOfPath(text.name), {}, false); // beside what is newer
     return TakeBack(root, text);
-}
-
-// As under the file's new name, when nothing was unsaved.
-bool IsInProject(const std::string& text, CProject& project) {
-    return std::ranges::any_of(project.Files(), [&](const CPjFile* each) {
-        const auto* file = dynamic_cast<const CPjEtcFile*>(each);
-        return file && file->TextOf(ReadFileToString(file->Path(), true).value_or("")) == text;
-    });
 }
 
 } // namespace
@@ -71,42 +60,4 @@ void OfferLooseFiles(CAppRootNode& root) {
         FindRescued(root.GetServices().places, {}),
         [](const QString& names) { return Tr("project.unsavedLoose", names); },
         [&](const RescuedText& text) { return OpenLoose(root, text); });
-}
-
-void KeepTextOfFormerFile(const CPjFile& file) {
-    CProject& project = file.Project();
-    const auto* text = dynamic_cast<const CPjEtcFile*>(&file);
-    if (!text || !text->HasKeptText() || !text->MayShareText() || file.FindDocument()) return;
-    const LockFile lock = file.File().GetLock();
-    std::string kept = lock.Read().value_or(LockFile::Content()).text;
-    if (IsInProject(kept, project)) return;
-    const std::string_view mark = ByteOrderMark(encodingUtf8);
-    if (file.GetNodeType() != NodeType::Image && !kept.starts_with(mark)) kept.insert(0, mark);
-    const std::error_code error =
-        KeepForOffer(file.Root().GetServices().places, {.project = project.FilePath(),
-                                                        .kind = file.Kind().element,
-                                                        .name = file.Path(),
-                                                        .bytes = std::move(kept),
-                                                        .time = QFileInfo(lock.Path()).lastModified()});
-    if (error)
-        file.Root().Output().Line(Tr("project.keptText", lock.Path()), OutputStyle::Failure);
-    else
-        lock.Delete();
-}
-
-void TakeLockOfFormerName(const CPjFile& file, const QString& formerName) {
-    const QString name = GetFileNameOfPath(file.RelativeUrlPath()),
-                  formerPath = GetFolderOfPath(file.Path()) + formerName;
-    if (formerName == name || file.FindDocument()) return;
-    const bool isLike = formerName.compare(name, Qt::CaseInsensitive) == 0 && !QFileInfo::exists(formerPath);
-    if (!isLike && formerPath != file.Path()) return;
-    const LockFile former(formerPath);
-    if (former.ReadOwner() == file.File().UserIdentity())
-        QFile::rename(former.Path(), file.File().GetLock().Path()); // which never takes another one's place
-}
-
-void NameKeptTexts(CProject& project) {
-    for (const CPjFile* file : project.Files())
-        if (file->HasKeptText())
-            project.Root().Output().Line(Tr("project.keptText", file->Path()), OutputStyle::Failure);
 }
