@@ -1,5 +1,5 @@
 // The rules of entry, without windows. In a row of keys "<" and ">" are Left and Right, "^" and "v" Up and
-// Down, "~" Backspace, and "!" Delete.
+// Down, "~" Backspace, "!" Delete, and "*" selects all.
 #include "engine/controls/entry/calculator.h"
 #include "engine/controls/entry/date_field_editor.h"
 #include "engine/controls/entry/input_mask.h"
@@ -100,7 +100,8 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"DD.MM.YYYY", "05.02.26 14:30", "2026/02/05 14:30"},
         {"DD.MM.YYYY", "2026-02-05", "2026/02/05"},
         {"DD.MM.YYYY", "20260205", "2026/02/05"},
-        {"DD.MM.YYYY", "26-02-05", "2026/02/05"},
+        {"DD.MM.YYYY", "5-2-26", "2026/02/05"},
+        {"DD.MM.YYYY", "5.2.2", nullptr},
         {"DD.MM.YYYY", "05022026", "2026/02/05"},
         {"DD.MM.YYYY", "5 2 26 ", "2026/02/05"},
         {"DD.MM.YYYY", "0502202614", nullptr},
@@ -117,7 +118,6 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"MM/DD/YYYY", "26/02/05", nullptr},
         {"MM/DD/YY", "02/05/1940", "1940/02/05"},
         {"YYYY/DD/MM", "2026/02/05", "2026/02/05"},
-        {"YYYY/DD/MM", "26/05/02", "2026/02/05"},
         {"YYYY/MM/DD", "2023/02/29", "2023/03/01"},
         {"YYYY@d", "2026/02/05", "2026/02/05"},
         {"YYYY/MM/DD", "05.02.2026", nullptr},
@@ -128,11 +128,12 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"\"on \"DD.MM.YY\" at \"HH24:MI", "on 5.2.26", "2026/02/05"},
         {"HH24:MI", "14:30", "2020/01/31 14:30"},
         {"HH24:MI", "9:05:10", "2020/01/31 09:05:10"},
-        {"HH24:MI", "14", nullptr},
+        {"HH24:MI", "14", "2020/01/31 14:00"},
+        {"MM/DD/YYYY", "02/2026", nullptr},
+        {"HH24:MI", "2:30 PM", nullptr},
         {"HH24:MI", "1430", "2020/01/31 14:30"},
         {"HH24:MI", "130", nullptr}, // 13:0 or 1:30
         {"HH24:MI", "24:10", nullptr},
-        {"HH:MI", "02:30", "2020/01/31 14:30"}, // as it was
         {"YYYY\"年\"MM\"月\"DD\"日(\"DJ\")\"", "2026年2月5日", "2026/02/05"},
         {"YYYY\"年\"MM\"月\"DD\"日(\"DJ\")\"", "2026年02月05日(木)", "2026/02/05"},
         {"WSWYY.MM.DD", "H31.05.01", "2019/05/01"},
@@ -150,6 +151,10 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
                   date ? date : std::string())
             << picture << " " << text;
     }
+    const TypedValueReader file(Locale(), "DD.MM.YYYY", 0, true);
+    for (const char* text : {"5.2.26", "26-02-05", "260205", "05022026", "5 2 2026"})
+        EXPECT_EQ(file.ReadDate(text), Serial("2026/02/05")) << text;
+    EXPECT_EQ(file.ReadDate("02/05/2026"), 0);
     const TypedValueReader minutes(Locale(), "HH24:MI", Serial("0000/00/00 00:20"));
     for (const char* text : {"00:25", "0025"}) EXPECT_EQ(minutes.ReadDate(text), Serial("0000/00/00 00:25"));
     EXPECT_EQ(minutes.ReadDate("2026-02-05"), Serial("2026/02/05"));
@@ -328,11 +333,15 @@ TEST(DateFieldEditor, TakesKeys) {
         {"WSWYY/MM", "", "S6401", "S64/01|", "1989/01/07"},
         {"YYYY WSWYY/MM/DD", "2020/01/15", ">>>>>05", "2020 R05/|01/15", "2023/01/15"},
         {"DD.MM.YYYY", "", "1.2.2026", "01.02.2026|", "2026/02/01"},
-        {"DD.MM.YYYY", "2025/12/24", "24. 1/", "24.01.[2025]", "2025/01/24"},
+        {"DD.MM.YYYY", "2025/12/24", "*24. 1/", "24.01.|2025", "2025/01/24"},
         {"DD.MM.YYYY HH24:MI", "", "1.2.26 8:5", "01.02.2026 08:5|", "2026/02/01 08:05:00"},
-        {"HH24\"時\"MI\"分\"", "", "1時3分", "01時03分|", "2020/01/31 01:03:00"},
-        {"", "2025/11/30", "20/12/2026", "2012/20/26|", nullptr},
-        {"DD.MM.YYYY", "", "2012-02-05", "20.12.0205|", nullptr},
+        {"HH24\"時\"MI\"分\"", "", "1時3分", "01時03|分", "2020/01/31 01:03:00"},
+        {"", "2025/11/30", "*20/12/2026", "20|__/11/30", nullptr},
+        {"DD.MM.YYYY", "2025/11/30", "1", "1|0.11.2025", "2025/11/10"},
+        {"DD.MM.YYYY", "2025/11/30", ">>>>26", "30.11.26|", "2026/11/30"},
+        {"DD.MM.YYYY", "", "2012-02-05", "20.12.|", nullptr},
+        {"DD.MM.YY", "", "5.1.2026", "05.01.26|", "2026/01/05"},
+        {"YY/MM/DD", "", "2012/5/6", "12/05/6|", "2012/05/06"},
     };
     for (const auto& [picture, start, keys, shown, date] : cases) {
         const DateMask mask = DateMask::Of(Locale(), plat::NarrowFromUtf8(picture)).value();
@@ -344,22 +353,31 @@ TEST(DateFieldEditor, TakesKeys) {
         };
         DateFieldEditor first = editorOf({});
         first.Load(Serial(start));
-        EditState state = first.State();
+        EditState state = first.State(), before;
+        plat::Text typed; // since `before`
         char edited = 0;
         for (const char16_t key : Wide(keys)) {
-            DateFieldEditor editor = editorOf(state);
-            edited = editor.CurrentLetter();
+            const bool isCommand = plat::TextView(u"<>^v~!*").find(key) != plat::TextView::npos;
+            if (isCommand) typed.clear();
+            if (typed.empty()) before = state;
+            DateFieldEditor editor = editorOf(before);
+            edited = editorOf(state).CurrentLetter();
+            const bool corrects = isCommand || (typed.empty() && editor.ReplaceDigit(key));
+            if (!corrects && !editor.Enter(typed += key)) continue;
             switch (key) {
             case '>': editor.MoveRight(false); break;
             case '^': editor.Spin(1); break;
             case 'v': editor.Spin(-1); break;
             case '~': editor.MoveLeft(false); [[fallthrough]];
             case '!': editor.ClearSelectedFields(); break;
-            default: editor.TypeSeparator(key) || editor.TypeChar(key);
+            case '*': editor.SelectFieldAt(0, state.Length()); break;
             }
             state = editor.State();
         }
         EXPECT_EQ(Marked(state), shown) << picture << " " << keys;
-        EXPECT_EQ(editorOf(state).Read(edited), date ? std::optional(Serial(date)) : std::nullopt) << shown;
+        DateFieldEditor last = editorOf(typed.empty() ? state : before);
+        const bool fits = typed.empty() || last.Enter(typed);
+        EXPECT_EQ(fits ? last.Read(edited) : std::nullopt, date ? std::optional(Serial(date)) : std::nullopt)
+            << shown;
     }
 }

@@ -404,8 +404,9 @@ TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
         std::string format;
         std::u16string typed;
         std::string read;
-    } cases[] = {{"DD.MM.YYYY", u"010226", "2026/02/01 0"},
-                 {"DD.MM.YYYY", u"310226", " 1"},
+    } cases[] = {{"DD.MM.YYYY", u"010226", "2026/02/01 0"}, {"DD.MM.YYYY", u"310226", " 1"},
+                 {"DD.MM.YY", u"5.1.2026", "2026/01/05 0"}, {"YY/MM/DD", u"2012/5/6", "2012/05/06 0"},
+                 {"YYYY/MM/DD", u"20/12/2026", " 1"},       {"HH24:MI", u"2:30 PM", " 1"},
                  {"MM/DD/YYYY", u"Feb 5, 2026", " 1"}}; // not the 20th of May
     for (const auto& [format, typed, read] : cases) {
         OpenControls("DateEdit d { Height = 20; Value = \"2025/11/30\"; Format = \"" + format + "\"; }");
@@ -413,6 +414,20 @@ TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
         Key(plat::VK_RETURN);
         EXPECT_EQ(Read("d.Value, d.InvalidDate"), read) << format;
     }
+    OpenControls(R"(DateEdit d { Height = 20; Format = "DD.MM.YYYY"; })");
+    Type(u"05022026");
+    Key(plat::VK_RETURN);
+    Type(u"6.2.2027"); // the next one
+    Key(plat::VK_BACK);
+    Type(u"6");
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Read("d.Value"), "2026/02/06");
+
+    OpenControls(
+        R"(DateEdit d { Height = 20; Format = "DD.MM.YY"; AutoTab = 1; } DateEdit e { Y = 30; Height = 20; Format = "DD.MM.YY"; })");
+    Type(u"5.1.202606.01.26");
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Read("d.Value, e.Value"), "2026/01/05 2026/01/06");
 }
 
 TEST_F(Fields, RememberAWrongDateUntilTheyAreEnteredAgain) {
@@ -784,7 +799,7 @@ TEST_F(Fields, KeepOfADateWhatTheyDoNotShow) {
              {u"\n\t2026/02/05", "05.02.2026"},
              {u"05.__.", "05."},
              {u"31.02.2026", "31.02.2026"},
-             {u"5-3-2026", ""}}) {
+             {u"5-3-2026", "05.03.2026"}}) {
         Paste(pasted);
         EXPECT_EQ(Shown("day"), shown);
     }

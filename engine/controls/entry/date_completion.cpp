@@ -27,10 +27,12 @@ std::optional<int> DateFieldEditor::NumberIn(Field field) const {
     return number;
 }
 
-// 0 while digits are missing.
+// 0 while digits are missing. Two are a whole year behind other numbers, but "24/12/2026" does not begin with
+// one.
 int DateFieldEditor::TypedYear() const {
-    const int digits = mask_.YearDigits(), typed = NumberIn(Year).value_or(0);
-    return std::ranges::count_if(buffers_[Year], IsDigit) == digits ? FullYear(typed, digits) : 0;
+    const auto typed = std::ranges::count_if(buffers_[Year], IsDigit);
+    const bool isWhole = typed == mask_.YearDigits() || (typed == 2 && !mask_.BeginsWithYear());
+    return isWhole ? FullYear(NumberIn(Year).value_or(0), typed) : 0;
 }
 
 bool DateFieldEditor::EraDecides(char editedLetter) const {

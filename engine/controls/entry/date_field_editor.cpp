@@ -16,18 +16,6 @@ plat::Text Padded(plat::Text text, size_t length) {
     return text;
 }
 
-bool BeginsWith(plat::TextView text, plat::TextView beginning) {
-    return std::ranges::equal(text.substr(0, beginning.size()), beginning, {}, ToUpper, ToUpper);
-}
-
-// 0: none, or several.
-int MonthBeginningWith(char letter, plat::TextView beginning) {
-    int found = 0;
-    for (int month = 1; month <= 12; month++)
-        if (BeginsWith(MonthName(letter, month), beginning) && std::exchange(found, month)) return 0;
-    return found;
-}
-
 int MonthOfDigits(plat::TextView text) {
     if (text.size() != 2 || !IsDigit(text[0]) || !IsDigit(text[1])) return 0;
     const int month = (text[0] - u'0') * 10 + text[1] - u'0';
@@ -82,7 +70,7 @@ void DateFieldEditor::ParseText(plat::TextView text) {
 
 void DateFieldEditor::ParseRun(char letter, plat::TextView text) {
     plat::Text& buffer = buffers_[FieldOf(letter)];
-    const int month = IsOneOf(letter, DateLetters::monthName) ? MonthBeginningWith(letter, text) : 0;
+    const int month = IsOneOf(letter, DateLetters::monthName) ? MonthBeginningWith(text) : 0;
     if (letter == 'R')
         buffer = SymbolOf(EraOfName(locale_, text));
     else if (letter == 'S')
@@ -152,30 +140,10 @@ void DateFieldEditor::LoadDay(int year, int month, int day) {
     Store(parts, Era, hasTime ? Day : Second);
 }
 
-// Each number has to be in its place, but "05-02-2026" also follows "DD.MM.YYYY".
-bool DateFieldEditor::FollowsFields(plat::TextView text, plat::TextView shown) const {
-    size_t at = 0;
-    while (at < std::min(text.size(), shown.size()) &&
-           (ToUpper(text[at]) == ToUpper(shown[at]) ||
-            (IsOneOf(mask_.LetterAt(static_cast<int>(at)), DateLetters::fixed) && !IsDigit(text[at]))))
-        at++;
-    return at == text.size() || (at == shown.size() && !IsDigit(text[at]));
-}
-
-// A text that is just what the fields show counts as they do. What is no date shows as far as it fits them.
+// What is no date shows as far as it fits the fields.
 void DateFieldEditor::Paste(plat::TextView text, double date) {
-    ParseText(text);
-    for (int field = EraYear; field < FieldCount; field++) // letters that nobody could type stay out
-        std::ranges::replace_if(buffers_[field], std::not_fn(IsDigit), emptyPlace);
-    const plat::Text shown = BuildEditText();
-    const bool fits = FollowsFields(text, shown);
-    const std::optional<double> typed = Read();
-    if (date >= 1 && !(typed && shown == text))
-        Load(date);
-    else if (!fits)
-        buffers_ = {};
-    else if (typed)
-        Load(*typed);
+    Load(date);
+    if (date < 1 && !Enter(text)) buffers_ = {};
     SelectFieldAt(0, mask_.Length());
 }
 
@@ -209,73 +177,26 @@ bool DateFieldEditor::MoveRight(bool selectsField) {
     return true;
 }
 
-bool DateFieldEditor::TypeChar(char16_t character) {
-    const int position = mask_.Skip(start_, DateLetters::fixed);
-    const DateMask::Run run = mask_.RunAt(position);
-    const Field field = FieldOf(run.letter);
-    const bool isName = IsOneOf(run.letter, DateLetters::monthName);
-    const bool isAccepted =
-        IsDigit(character) ? field != Era : IsLetter(character) && (isName || field == Era);
-    if (field == FieldCount || !isAccepted) return false;
-
-    const bool replaces = end_ > position;
-    int last = replaces ? run.start : position;
-    plat::Text typed = replaces ? Padded({}, run.Length()) : TextOf(run, {});
-    typed[last - run.start] = character;
-    if (field == Era) {
-        buffers_[Era] = SymbolOf(EraOfSymbol(locale_, {&character, 1}));
-        last = run.end - 1;
-    } else if (!isName) {
-        buffers_[field] = typed;
-    } else if (!TypeIntoMonthName(typed.substr(0, last - run.start + 1), last)) {
-        return false;
-    }
-    const int next = mask_.Skip(last + 1, "_");
-    PlaceCaret(next < mask_.Length() ? next : last + 1, false);
-    return true;
+void DateFieldEditor::PlaceCaretBehind(int position) {
+    const int next = mask_.Skip(position, "_");
+    PlaceCaret(next < mask_.Length() ? next : position, false);
 }
 
-// Three letters or two digits tell every month; as soon as it is known the field is done.
-bool DateFieldEditor::TypeIntoMonthName(plat::Text typed, int& last) {
-    const bool isNumber = IsDigit(typed.back());
-    if (typed.size() > (isNumber ? 2U : 3U)) return false;
-    const int month = isNumber ? MonthOfDigits(typed) : MonthBeginningWith('1', typed);
-    buffers_[Month] = month ? PaddedDigits(month, 2) : Padded(std::move(typed), 3);
-    if (month) last = mask_.RunAt(last).end - 1;
-    return true;
-}
-
-// The next number replaces what its field has.
-bool DateFieldEditor::TypeSeparator(char16_t character) {
-    const DateMask::Run run = mask_.RunAt(start_);
-    const bool isInside = start_ > run.start;
-    const bool isSeparator = character >= u' ' && !IsDigit(character) && !IsLetter(character);
-    const bool isOfMask = run.end < mask_.Length() && character == mask_.LiteralAt(run.end);
-    const bool isInYear = isInside && run.letter == 'Y'; // "2012-02-05" does not end with the year 02
-    if (FieldOf(run.letter) == FieldCount || !(isSeparator || isOfMask)) return false;
-    if ((isInYear && !isOfMask && character != u' ') || (isInside && !EndNumber())) return false;
-    PlaceCaret(isInside ? mask_.Skip(run.end, DateLetters::fixed) : start_, true);
-    return true;
-}
-
-// Two digits are a whole year only behind other numbers: "24/12/2026" does not begin with one.
-bool DateFieldEditor::EndNumber() {
+bool DateFieldEditor::ReplaceDigit(char16_t digit) {
     const DateMask::Run run = mask_.RunAt(start_);
     const Field field = FieldOf(run.letter);
-    const plat::Text typed = TextOf(run, {}).substr(0, start_ - run.start);
-    if (field == FieldCount || typed.empty() || !std::ranges::all_of(typed, IsDigit)) return false;
-    const bool isShortYear =
-        typed.size() == 2 && run.Length() == 4 && run.start > mask_.Skip(0, DateLetters::fixed);
-    if (field == Year && !isShortYear) return false;
-    buffers_[field] = typed;
-    const int number = NumberIn(field).value_or(0);
-    buffers_[field] = field == Year ? PaddedDigits(FullYear(number, 2), 4) : PaddedDigits(number, 2);
+    const bool isInside = start_ == end_ && start_ > run.start && field != FieldCount && NumberIn(field);
+    if (!IsDigit(digit) || !isInside || IsOneOf(run.letter, DateLetters::monthName)) return false;
+    plat::Text digits = TextOf(run, {});
+    digits[start_ - run.start] = digit;
+    buffers_[field] = digits;
+    PlaceCaretBehind(start_ + 1);
     return true;
 }
 
 bool DateFieldEditor::IsYearBegun() const {
     const DateMask::Run run = mask_.RunAt(start_);
-    return run.letter == 'Y' && start_ > run.start;
+    return run.letter == 'Y' && start_ > run.start && !TypedYear();
 }
 
 void DateFieldEditor::ClearSelectedFields() {

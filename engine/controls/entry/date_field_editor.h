@@ -23,8 +23,11 @@ public:
     void Load(double serial);                     // 0 empties all fields
     void LoadDay(int year, int month, int day);   // the time stays; an empty one becomes midnight
     void Paste(plat::TextView text, double date); // 0: it is none, and shows as far as it fits the mask
-    // A whole text, each field as long as somebody has written it: "5.2.26" is "05.02.2026". None: it does
-    // not follow the mask. 0: it does, but there is no such date.
+
+    // What somebody types, from the selected place on: "5.2.26" is "05.02.2026". False: something in it finds
+    // no place.
+    bool Enter(plat::TextView text) { return Enter(text, false); }
+    // A whole text. None: it does not fit the mask. 0: it does, but there is no such date.
     std::optional<double> ReadText(plat::TextView text);
 
     // 0: all fields are empty. None: they make no date. Where year and era are both shown and disagree, the
@@ -40,11 +43,11 @@ public:
     bool MoveLeft(bool selectsField);
     bool MoveRight(bool selectsField);
     bool Spin(int delta);
-    bool TypeChar(char16_t character);
-    bool TypeSeparator(char16_t character); // ends a number, however short: "1.2.2026"
-    bool EndNumber();                       // in which the caret stands
-    bool IsYearBegun() const;               // and the caret stands where it goes on
-    bool IsLastFilled() const { return mask_.Skip(start_, DateLetters::fixed) >= mask_.Length(); }
+    bool ReplaceDigit(char16_t digit); // in the middle of a number
+    bool IsYearBegun() const;          // and the caret stands where it goes on
+    bool IsLastFilled() const {        // "5.1.20" may yet become "5.1.2026"
+        return !isYearOpen_ && mask_.Skip(start_, DateLetters::fixed) >= mask_.Length();
+    }
     void ClearSelectedFields(); // of a selection over several only the first, unless it is the whole text
     void ClearRange();          // exactly what is selected; without a selection everything
     void ClearAll();
@@ -57,17 +60,26 @@ private:
     void ParseRun(char letter, plat::TextView text);
     plat::Text TextOf(const DateMask::Run& run, std::optional<int> weekday) const;
     plat::Text BuildEditText() const;
-    bool FollowsFields(plat::TextView text, plat::TextView shown) const;
     void Store(const OzrDateParts& parts, Field first, Field last);
     void PlaceCaret(int position, bool selectsField);
-    bool TypeIntoMonthName(plat::Text typed, int& last);
+    void PlaceCaretBehind(int position); // a field, where the next one begins
 
-    // date_reading.cpp: each takes its part off the text, and fills the fields. False: another is there.
-    bool TakeRun(const DateMask::Run& run, plat::TextView& text);
-    bool TakeText(const DateMask::Run& run, plat::TextView& text) const;
-    bool TakeNumber(const DateMask::Run& run, plat::TextView& text);
-    bool TakeMonth(plat::TextView& text);
-    bool TakeEra(plat::TextView& text);
+    // date_reading.cpp: each takes its part off the text, and fills the field. False: another is there.
+    struct Entry {
+        plat::TextView rest;
+        int position;         // where it goes
+        bool replaces;        // all of the number there, not digit by digit
+        bool isWhole;         // and no separators have shown meanwhile
+        bool isSplit = false; // by more than a blank from what was before
+    };
+    bool Enter(plat::TextView text, bool isWhole);
+    void SkipTexts(Entry& entry) const;
+    void SkipText(const DateMask::Run& run, plat::TextView& text) const;
+    bool TakeField(const DateMask::Run& run, Entry& entry);
+    bool TakeNumber(const DateMask::Run& run, Entry& entry);
+    bool TakeYear(const DateMask::Run& run, Entry& entry);
+    bool TakeMonthName(const DateMask::Run& run, Entry& entry);
+    bool TakeEra(const DateMask::Run& run, Entry& entry);
     void CountOnInNextEra();
 
     // date_completion.cpp: from the fields to a date
@@ -96,4 +108,5 @@ private:
     std::array<plat::Text, FieldCount> buffers_;
     DateMask::Run field_;
     int start_ = 0, end_ = 0;
+    bool isYearOpen_ = false;
 };

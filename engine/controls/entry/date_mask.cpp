@@ -1,8 +1,10 @@
 #include "engine/controls/entry/date_mask.h"
 
+#include "engine/controls/entry/input_text.h"
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 
 namespace {
@@ -43,14 +45,10 @@ DateMask::Run DateMask::RunAt(int position) const {
     return run;
 }
 
-bool DateMask::IsBetweenTexts(const Run& number) const {
-    constexpr std::string_view numbers = "YWMDhms";
-    return !IsOneOf(LetterAt(number.start - 1), numbers) && !IsOneOf(LetterAt(number.end), numbers);
-}
-
 void DateMask::TakeFullYear() {
     const Run year = RunAt(static_cast<int>(letters_.find('Y')));
-    if (!year.letter || year.Length() >= 4 || !IsBetweenTexts(year)) return;
+    const bool isJoined = IsOneOf(LetterAt(year.end), "WMDhms");
+    if (!year.letter || year.Length() >= 4 || BeginsWithYear() || isJoined) return;
     letters_.insert(year.start, 4 - year.Length(), 'Y');
     blank_.insert(year.start, 4 - year.Length(), u'_');
 }
@@ -64,6 +62,19 @@ plat::Text MonthName(char letter, int month) {
     constexpr std::string_view pictures[] = {"MONTH", "MON", "month", "mon"};
     return plat::FromNarrow(
         FormatDateSerial(nullptr, MakeDateSerial(2000, month, 1), pictures[letter - '1']));
+}
+
+int MonthBeginningWith(plat::TextView beginning) {
+    static const auto names = [] {
+        std::array<plat::Text, 12> all;
+        for (int month = 1; month <= 12; month++) all[month - 1] = MonthName('1', month);
+        return all;
+    }();
+    const auto begins = [&](const plat::Text& name) {
+        return std::ranges::equal(name.substr(0, beginning.size()), beginning, {}, ToUpper, ToUpper);
+    };
+    const auto found = std::ranges::find_if(names, begins);
+    return std::ranges::count_if(names, begins) == 1 ? static_cast<int>(found - names.begin()) + 1 : 0;
 }
 
 plat::Text WeekdayName(const OzrLocale& locale, char letter, int weekday) {

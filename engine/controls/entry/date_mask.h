@@ -32,9 +32,7 @@ public:
         int Length() const { return end - start; }
     };
     Run RunAt(int position) const;
-    bool IsBetweenTexts(const Run& number) const; // not beside another number
-
-    void TakeFullYear(); // four digits, where it is between texts
+    void TakeFullYear(); // four digits, behind other numbers
 
     const std::string& Letters() const { return letters_; }
     int Length() const { return static_cast<int>(letters_.size()); }
@@ -47,6 +45,7 @@ public:
     }
     int Skip(int position, std::string_view letters) const; // to the right
 
+    bool BeginsWithYear() const { return LetterAt(Skip(0, DateLetters::fixed)) == 'Y'; }
     int YearDigits() const { return RunAt(static_cast<int>(letters_.find('Y'))).Length(); }
     int FirstYear() const { return YearDigits() == 2 ? 1950 : 1900; }
     int LastYear() const { return YearDigits() == 2 ? 2049 : 2099; }
@@ -59,6 +58,7 @@ private:
 
 // Padded with blanks, as the field of that letter shows them. Months count from 1, weekdays from Monday, 0.
 plat::Text MonthName(char letter, int month);
+int MonthBeginningWith(plat::TextView beginning); // 0: none, or several
 plat::Text WeekdayName(const OzrLocale& locale, char letter, int weekday);
 
 int DaysInMonth(int year, int month);

@@ -1,4 +1,4 @@
-// Whole texts that follow a DateFieldEditor's mask.
+// What people type, paste or load, read into the fields of a DateFieldEditor.
 #include "engine/controls/entry/date_field_editor.h"
 #include "engine/controls/entry/input_text.h"
 #include "platform/base/text/codepage.h"
@@ -6,10 +6,6 @@
 #include <algorithm>
 
 namespace {
-
-void SkipBlanks(plat::TextView& text) {
-    text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
-}
 
 // Takes the name off the text when that begins with it.
 bool Skip(plat::TextView& text, plat::TextView name) {
@@ -20,86 +16,132 @@ bool Skip(plat::TextView& text, plat::TextView name) {
     return true;
 }
 
+template <class Kind>
+plat::TextView First(plat::TextView text, Kind isOfKind) {
+    return text.substr(0, std::ranges::find_if_not(text, isOfKind) - text.begin());
+}
+
+bool IsSeparator(char16_t character) {
+    return character < u'\x7F' && !IsDigit(character) && !IsLetter(character);
+}
+
+int NumberOf(plat::TextView digits) {
+    int number = 0;
+    for (const char16_t digit : digits) number = number * 10 + digit - u'0';
+    return number;
+}
+
 } // namespace
 
-std::optional<double> DateFieldEditor::ReadText(plat::TextView text) {
-    buffers_ = {};
-    SkipBlanks(text);
-    for (auto run = mask_.RunAt(0); run.letter; run = mask_.RunAt(run.end)) {
-        if (!TakeRun(run, text)) return {};
-        SkipBlanks(text);
+bool DateFieldEditor::Enter(plat::TextView text, bool isWhole) {
+    if (std::ranges::all_of(text, IsSeparator)) return false;
+    Entry entry{text, mask_.RunAt(start_).start, end_ > start_, isWhole};
+    for (SkipTexts(entry); !entry.rest.empty(); SkipTexts(entry)) {
+        if (!TakeField(mask_.RunAt(entry.position), entry)) return false;
+        entry.replaces = true;
+        PlaceCaretBehind(entry.position);
     }
-    if (!text.empty()) return {};
+    isYearOpen_ &= !std::ranges::all_of(text, IsDigit);
+    return true;
+}
+
+std::optional<double> DateFieldEditor::ReadText(plat::TextView text) {
+    if (!Enter(plat::Text(text) + u' ', true)) return {};
+    if (NumberIn(Minute) && !NumberIn(Second)) buffers_[Second] = u"00";
     if (mask_.Has("W") && mask_.Has("D")) CountOnInNextEra();
     return Read().value_or(0);
 }
 
-bool DateFieldEditor::TakeRun(const DateMask::Run& run, plat::TextView& text) {
-    if (run.letter == '_') return TakeText(run, text);
-    if (IsOneOf(run.letter, DateLetters::eraSymbol)) return TakeEra(text);
-    if (IsOneOf(run.letter, DateLetters::monthName)) return TakeMonth(text);
-    if (!IsOneOf(run.letter, DateLetters::weekday)) return TakeNumber(run, text);
-    // It follows from the date, and counts as little as a text.
-    for (int weekday = 0; weekday < 7; weekday++)
-        if (Skip(text, WeekdayName(locale_, run.letter, weekday))) break;
-    return true;
+// Weekdays and the picture's own texts, as far as they are written, and whatever separators stand there.
+void DateFieldEditor::SkipTexts(Entry& entry) const {
+    const plat::TextView text = entry.rest;
+    while (IsOneOf(mask_.LetterAt(entry.position), DateLetters::fixed)) {
+        const DateMask::Run run = mask_.RunAt(entry.position);
+        if (run.letter == '_') SkipText(run, entry.rest);
+        for (int weekday = 0; weekday < 7 && run.letter != '_'; weekday++)
+            if (Skip(entry.rest, WeekdayName(locale_, run.letter, weekday))) break;
+        entry.position = run.end;
+    }
+    entry.rest.remove_prefix(First(entry.rest, IsSeparator).size());
+    const plat::TextView skipped = text.substr(0, text.size() - entry.rest.size());
+    entry.isSplit = !skipped.empty() && skipped.find(u' ') == plat::TextView::npos;
 }
 
-// What stands before and behind the date may be missing, and so may commas and blanks.
-bool DateFieldEditor::TakeText(const DateMask::Run& run, plat::TextView& text) const {
+void DateFieldEditor::SkipText(const DateMask::Run& run, plat::TextView& text) const {
     plat::TextView rest = text;
     for (int at = run.start; at < run.end; at++) {
-        const char16_t wanted = mask_.LiteralAt(at);
-        SkipBlanks(rest);
+        rest.remove_prefix(std::min(rest.find_first_not_of(u' '), rest.size()));
         if (rest.empty()) break;
-        if (ToUpper(rest[0]) == ToUpper(wanted))
-            rest.remove_prefix(1);
-        else if (wanted != u' ' && wanted != u',')
-            return run.start == 0;
+        if (mask_.LiteralAt(at) == u' ') continue;
+        if (ToUpper(rest[0]) != ToUpper(mask_.LiteralAt(at))) return;
+        rest.remove_prefix(1);
     }
     text = rest;
+}
+
+bool DateFieldEditor::TakeField(const DateMask::Run& run, Entry& entry) {
+    if (!run.letter) return false;
+    if (IsOneOf(run.letter, DateLetters::eraSymbol)) return TakeEra(run, entry);
+    if (IsOneOf(run.letter, DateLetters::month) && IsLetter(entry.rest[0])) return TakeMonthName(run, entry);
+    return run.letter == 'Y' ? TakeYear(run, entry) : TakeNumber(run, entry);
+}
+
+// Whatever stands behind a number ends it, however short. Numbers without anything between them end where
+// their field is full; but "2012-02" does not begin with the 20th, nor does "02/2026" end with it.
+bool DateFieldEditor::TakeNumber(const DateMask::Run& run, Entry& entry) {
+    const int length = IsOneOf(run.letter, DateLetters::monthName) ? 2 : run.Length();
+    const plat::TextView written = First(entry.rest, IsDigit), behind = entry.rest.substr(written.size());
+    const bool isInRow = (behind.empty() || behind[0] == u' ') && !(entry.isWhole && entry.isSplit);
+    if (written.empty() || (std::ssize(written) > length && !isInRow)) return false;
+    const plat::TextView digits = written.substr(0, length);
+    const bool isWhole = std::ssize(digits) == length || !behind.empty();
+    const bool replaces = entry.replaces || run.letter == 'Y'; // by "26", too
+    const plat::Text old = replaces ? plat::Text() : TextOf(run, {}).substr(digits.size());
+    buffers_[FieldOf(run.letter)] =
+        isWhole ? PaddedDigits(NumberOf(digits), length) : plat::Text(digits) + old;
+    entry.position = isWhole ? run.end : run.start + static_cast<int>(digits.size());
+    entry.rest.remove_prefix(digits.size());
     return true;
 }
 
-// Between separators a number may be shorter than the mask shows it, and a year also longer. The seconds and
-// the whole time may be missing.
-bool DateFieldEditor::TakeNumber(const DateMask::Run& run, plat::TextView& text) {
-    if (text.empty() && run.letter == 's' && !buffers_[Minute].empty()) buffers_[Second] = u"00";
-    if (text.empty()) return IsOneOf(run.letter, "hs") || (run.letter == 'm' && buffers_[Hour].empty());
-    const bool isYear = run.letter == 'Y';
-    const auto written = std::find_if_not(text.begin(), text.end(), IsDigit) - text.begin();
-    const auto count = mask_.IsBetweenTexts(run) ? written : run.Length();
-    if (written < count || count == 0 || count > (isYear ? 4 : 2)) return false;
-    int number = 0;
-    for (const char16_t digit : text.substr(0, count)) number = number * 10 + digit - u'0';
-    if (isYear) number = FullYear(number, count);
-    if (isYear && !mask_.IsYearInWindow(number)) return false;
-    buffers_[FieldOf(run.letter)] = PaddedDigits(number, run.Length());
-    text.remove_prefix(count);
+// Two digits or four, whatever the mask shows.
+bool DateFieldEditor::TakeYear(const DateMask::Run& run, Entry& entry) {
+    const plat::TextView written = First(entry.rest, IsDigit);
+    const bool isEnded = written.size() < entry.rest.size();
+    const bool isLast = mask_.Skip(run.end, DateLetters::fixed) >= mask_.Length();
+    const bool isShort = written.size() == 2 && (run.Length() == 2 || (isEnded && !mask_.BeginsWithYear()));
+    const bool isFull = written.size() == 4 && (isEnded || isLast);
+    if (!isShort && !isFull)
+        return (!isEnded || entry.isWhole || std::ssize(written) > run.Length()) && TakeNumber(run, entry);
+    const int year = FullYear(NumberOf(written), written.size());
+    if (!mask_.IsYearInWindow(year)) return false;
+    buffers_[Year] = PaddedDigits(year, run.Length());
+    entry.position = run.end;
+    entry.rest.remove_prefix(written.size());
+    isYearOpen_ = written == u"19" || written == u"20";
     return true;
 }
 
-// Its name or the three letters that it begins with.
-bool DateFieldEditor::TakeMonth(plat::TextView& text) {
-    static const auto names = [] {
-        std::array<plat::Text, 12> all;
-        for (int month = 1; month <= 12; month++) all[month - 1] = MonthName('1', month);
-        return all;
-    }();
-    const auto found = std::ranges::find_if(names, [&](const plat::Text& name) {
-        return Skip(text, name) || Skip(text, plat::TextView(name).substr(0, 3));
-    });
-    buffers_[Month] = PaddedDigits(static_cast<int>(found - names.begin()) + 1, 2);
-    return found != names.end();
+// As much of its name as tells it from the others.
+bool DateFieldEditor::TakeMonthName(const DateMask::Run& run, Entry& entry) {
+    constexpr size_t enough = 3;
+    const plat::TextView letters = First(entry.rest, IsLetter);
+    const int month = MonthBeginningWith(letters);
+    if (!month && (letters.size() >= enough || letters.size() < entry.rest.size())) return false;
+    buffers_[Month] = month ? PaddedDigits(month, 2) : plat::Text(letters);
+    entry.position = month ? run.end : run.start + static_cast<int>(letters.size());
+    entry.rest.remove_prefix(letters.size());
+    return true;
 }
 
-bool DateFieldEditor::TakeEra(plat::TextView& text) {
+bool DateFieldEditor::TakeEra(const DateMask::Run& run, Entry& entry) {
     const auto era = std::ranges::find_if(locale_.eras, [&](const OzrEraEntry& each) {
-        return each.startYear != 0 &&
-               (Skip(text, plat::FromNarrow(each.name)) || Skip(text, plat::FromNarrow(each.symbol)));
+        return each.startYear != 0 && (Skip(entry.rest, plat::FromNarrow(each.name)) ||
+                                       Skip(entry.rest, plat::FromNarrow(each.symbol)));
     });
     if (era == locale_.eras.end()) return false;
     buffers_[Era] = plat::FromNarrow(era->symbol.substr(0, 1));
+    entry.position = run.end;
     return true;
 }
 

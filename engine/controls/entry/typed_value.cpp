@@ -97,29 +97,26 @@ bool IsNumeric(OzrDataType type) {
     return type == OzrDataType::Integer || type == OzrDataType::Number || type == OzrDataType::Fixed;
 }
 
-// As every text of a date without a picture: year, month, day.
-bool HasUsualOrder(const DateMask& mask) {
-    const std::string& letters = mask.Letters();
-    const size_t year = letters.find_first_of("YRS"), month = letters.find_first_of(DateLetters::month);
-    return year < month && month < letters.find('D') && mask.Has("D");
-}
-
 // A text may tell the time more exactly than its picture does.
 std::string_view TimeLeftOut(const DateMask& mask) {
-    if (!mask.Has(DateLetters::time)) return " HH24:MI:SS";
+    if (!mask.Has(DateLetters::time))
+        return mask.Has("D") && mask.Has(DateLetters::year) ? " HH24:MI:SS" : "";
     return mask.Has("h") && !mask.Has("s") && mask.Letters().back() == 'm' ? ":SS" : "";
 }
 
 } // namespace
 
-TypedValueReader::TypedValueReader(const OzrLocale& locale, std::string picture, double dateBefore)
+TypedValueReader::TypedValueReader(const OzrLocale& locale, std::string picture, double dateBefore,
+                                   bool isFromFile)
     : locale_(locale),
       picture_(std::move(picture)),
+      isFromFile_(isFromFile),
       dateBefore_(dateBefore),
       reference_(ReferenceDate(dateBefore)) {
     if (!picture_.empty()) mask_ = DateMask::Of(locale, picture_);
     if (!mask_) return;
-    hasUsualOrder_ = HasUsualOrder(*mask_);
+    const double probe = MakeDateSerial(2001, 2, 3);
+    hasUsualOrder_ = ParseDateText(&locale, FormatDateSerial(&locale, probe, picture_)) == probe;
     const std::string whole = picture_ + std::string(TimeLeftOut(*mask_));
     if (std::optional<DateMask> mask = DateMask::Of(locale, whole)) mask_ = std::move(mask);
     mask_->TakeFullYear();
@@ -145,33 +142,23 @@ bool TypedValueReader::IsAllRead(std::string_view text, const OzrData& value) co
 }
 
 // A text such as "2026/02/05" has one meaning: fields show it while they are edited, whatever their picture.
+// Others count in the order of the picture, if they fit it. Nobody looks at each date of a file: without the
+// picture's separators it may have another order, too.
 double TypedValueReader::ReadDate(std::string_view text) const {
     constexpr size_t yearLength = 4;
-    const double plain = ParseDateText(&locale_, text);
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    const double plain = ParseDateText(&locale_, text);
     if (!mask_ || (plain != 0 && (hasUsualOrder_ || text.find('/') == yearLength))) return plain;
-    if (FormatDateSerial(&locale_, dateBefore_, picture_) == text) return dateBefore_;
-    std::optional<double> date =
+    const size_t separator = text.find_first_of("./-");
+    const bool isInRow = text.find_first_not_of(digits) == text.npos;
+    const bool isOfPicture = separator == text.npos || picture_.find(text[separator]) != picture_.npos;
+    if (isFromFile_ && (!isOfPicture || (isInRow && plain != 0))) return plain;
+    if (isInRow && text.size() % 2) return 0; // "130" may be 13:0 or 1:30
+    const std::optional<double> date =
         DateFieldEditor(locale_, *mask_, false, reference_).ReadText(plat::FromNarrow(text));
     const bool isDuration = dateBefore_ > 0 && dateBefore_ < 1 && !mask_->Has(DateLetters::date);
-    if (!date && plain == 0) date = ReadDigits(text);
     if (!date || *date == 0 || !isDuration) return date.value_or(plain);
     return ParseDateText(nullptr, "0000/00/00 " + FormatDateSerial(nullptr, *date, "HH24:MI:SS"));
-}
-
-// A DateEdit has its separators already, so people leave them out elsewhere, too, or type blanks.
-double TypedValueReader::ReadDigits(std::string_view text) const {
-    const bool isTorn = text.find(' ') == text.npos && text.size() % 2; // "130" may be 13:0 or 1:30
-    if (isTorn || text.find_first_not_of("0123456789 ") != text.npos) return 0;
-    DateMask mask = DateMask::Of(locale_, picture_).value();
-    mask.TakeFullYear();
-    DateFieldEditor editor(locale_, mask, false, reference_);
-    for (const char character : std::string(text) + " ")
-        if (character == ' ')
-            editor.TypeSeparator(u' ');
-        else if (!editor.TypeChar(character))
-            return 0;
-    return editor.IsLastFilled() ? editor.Read().value_or(0) : 0;
 }
 
 plat::Text PastedLine(plat::TextView text, OzrDataType type) {

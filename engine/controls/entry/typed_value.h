@@ -9,7 +9,8 @@
 class TypedValueReader {
 public:
     // What the picture of a date leaves out comes from the one before; 0: from the first of this month.
-    TypedValueReader(const OzrLocale& locale, std::string picture, double dateBefore = 0);
+    TypedValueReader(const OzrLocale& locale, std::string picture, double dateBefore = 0,
+                     bool isFromFile = false);
 
     // A value of that type. A number or date may be written as the picture shows it: "$1,234.50" is 1234.5.
     // Anything else that is no number is 0.
@@ -19,13 +20,12 @@ public:
     bool IsAllRead(std::string_view text, const OzrData& value) const;
 
 private:
-    double ReadDigits(std::string_view text) const; // 0: they make no whole date
-
     const OzrLocale& locale_;
     std::string picture_;
+    bool isFromFile_;
     double dateBefore_, reference_;
     std::optional<DateMask> mask_; // with all that a text may tell: the century and the time
-    bool hasUsualOrder_ = false;
+    bool hasUsualOrder_ = false;   // year, month, day
 };
 
 // Several cells of a spreadsheet are one text, with a blank for each tab and line break, but never one

@@ -88,13 +88,8 @@ plat::HWND OzrDateEdit::CreateOwnWindow(plat::HWND parent) {
     return OzrEditBase::CreateOwnWindow(parent);
 }
 
-DateFieldEditor OzrDateEdit::EmptyEditor() {
-    return {Context().Locale(), mask_, ValueOf(ControlId::ShowFormat).ToBoolean(), reference_};
-}
-
-DateFieldEditor OzrDateEdit::ShownEditor() {
-    const EditState state = ReadState();
-    DateFieldEditor editor = EmptyEditor();
+DateFieldEditor OzrDateEdit::EditorOf(const EditState& state) {
+    DateFieldEditor editor(Context().Locale(), mask_, ValueOf(ControlId::ShowFormat).ToBoolean(), reference_);
     editor.ParseText(state.text);
     editor.SelectFieldAt(state.start, state.end);
     return editor;
@@ -102,9 +97,9 @@ DateFieldEditor OzrDateEdit::ShownEditor() {
 
 void OzrDateEdit::Show(const DateFieldEditor& editor) {
     undoText_.reset();
-    typed_.reset();
+    typed_ = {};
     letters_ = 0;
-    isRefused_ = isTapped_ = false;
+    isRefused_ = false;
     ShowState(editor.State());
 }
 
@@ -126,8 +121,7 @@ std::optional<OzrData> OzrDateEdit::ReadInputValue() {
     DateFieldEditor editor = ShownEditor(), unchanged = EmptyEditor();
     const double value = ValueOf(PropertyId::Value).ToDateValue(&Context().Locale());
     unchanged.Load(value); // it stays as long as it shows, for the fields can show less than it has
-    const std::optional<double> serial =
-        unchanged.State().text == ReadState().text ? value : ReadDate(editor, value);
+    const std::optional<double> serial = unchanged.State().text == ReadState().text ? value : ReadDate(value);
     const int style = serial ? 0 : IntegerOf(ControlId::UndecidedStyle);
     SetInputState(style);
     SetPropertyFromView(ControlId::InvalidDate, OzrData::OfInteger(!serial));
@@ -140,30 +134,25 @@ std::optional<OzrData> OzrDateEdit::ReadInputValue() {
     return serial ? std::optional(DateOf(*serial)) : std::nullopt;
 }
 
-// Whoever has only begun a year has typed no date yet, and the old one stays.
-std::optional<double> OzrDateEdit::ReadDate(DateFieldEditor& editor, double old) {
+// Whoever has only begun a year has typed no date yet, and the old one stays. One letter may be a key of the
+// form, but "2:30 PM" is not half past two in the night.
+std::optional<double> OzrDateEdit::ReadDate(double old) {
+    if (!IsTyping()) return ShownEditor().Read(editedLetter_);
+    DateFieldEditor editor = EditorOf(typed_.before);
+    if (letters_ > 1 || !editor.Enter(typed_.text)) return {};
     const std::optional<double> date = editor.Read(editedLetter_);
-    if (date || typed_ != ReadState() || !editor.IsYearBegun()) return date;
-    if (!IsStillTyping() && editor.EndNumber()) return editor.Read(editedLetter_);
-    return old > 0 ? std::optional(old) : date;
-}
-
-// "Feb 5, 2026" must not become the 20th of May where months are numbers.
-bool OzrDateEdit::HasStrangeMonth() const {
-    constexpr int shortestName = 3;
-    return letters_ >= shortestName && !mask_.Has(DateLetters::monthName);
+    return !date && old > 0 && editor.IsYearBegun() ? old : date;
 }
 
 // In a date that is being typed a blank is a separator, however late it comes.
 bool OzrDateEdit::OpensHelper() {
-    return typed_ != ReadState() || ShownEditor().IsLastFilled();
+    return !IsTyping() || ShownEditor().IsLastFilled();
 }
 
 bool OzrDateEdit::WantsKey(const KeyEventArgs& key) {
     if (key.message != plat::WM_KEYDOWN) return EditWantsKey(key);
     const int code = key.virtualKey;
-    const bool takesLetters = mask_.Has(DateLetters::monthName) || mask_.Has(DateLetters::eraSymbol);
-    if (code == plat::VK_HOME || code == plat::VK_END || (code >= 'A' && code <= 'Z' && takesLetters))
+    if (code == plat::VK_HOME || code == plat::VK_END || (code >= 'A' && code <= 'Z' && TakesLetters()))
         return !key.ctrl && !key.alt;
     const bool isArrow = code >= plat::VK_LEFT && code <= plat::VK_DOWN;
     return (IsAlone(key) && (IsDigitKey(code) || code == plat::VK_SPACE || isArrow)) ||
@@ -187,11 +176,12 @@ bool OzrDateEdit::HandleEditKey(const KeyEventArgs& key) {
         if (IsAlone(key) && IsEditable()) ChangeField(key.virtualKey);
         return IsAlone(key);
     case plat::VK_SPACE: return IsAlone(key) && OpensHelper() && OpenCalendar();
-    default: letters_ += key.virtualKey >= 'A' && key.virtualKey <= 'Z'; return false;
+    default: letters_ += key.virtualKey >= 'A' && key.virtualKey <= 'Z' && !TakesLetters(); return false;
     }
 }
 
 void OzrDateEdit::ChangeField(int virtualKey) {
+    if (virtualKey == plat::VK_BACK && TakeBackTyped()) return;
     DateFieldEditor editor = ShownEditor();
     if (virtualKey == plat::VK_BACK && !ReadState().HasSelection() && !editor.MoveLeft(false)) return;
     editedLetter_ = editor.CurrentLetter();
@@ -202,23 +192,51 @@ void OzrDateEdit::ChangeField(int virtualKey) {
     Show(editor);
 }
 
-// Whoever taps behind the date and types means a whole one, or goes on with one that he has begun. What is
-// typed too much behind one is dropped.
+// Whoever types behind the date means a whole one, or goes on with one that he has begun.
+EditState OzrDateEdit::StateForTyping() {
+    EditState state = ReadState();
+    if (!ShownEditor().IsLastFilled()) return state;
+    const auto gap = static_cast<int>(state.text.find(u'_')); // -1: the date is whole
+    state.start = std::max(gap, 0);
+    state.end = gap > 0 ? gap : mask_.Length();
+    return state;
+}
+
+// Each character can change what those before it mean: "5.1.20" goes on as "5.1.2026". What finds no place
+// does not show, but makes it no date.
 bool OzrDateEdit::ConsumeChar(char16_t character) {
-    DateFieldEditor editor = ShownEditor();
-    if (isTapped_ && editor.IsLastFilled()) {
-        const auto gap = static_cast<int>(ReadState().text.find(u'_')); // -1: the date is whole
-        editor.SelectFieldAt(std::max(gap, 0), gap > 0 ? gap : mask_.Length());
+    if (character < u' ' || (IsLetter(character) && !TakesLetters())) return true;
+    const bool goesOn = IsTyping();
+    Typed typed = goesOn ? typed_ : Typed{{}, StateForTyping(), {}};
+    DateFieldEditor editor = EditorOf(typed.before);
+    const bool corrects = !goesOn && editor.ReplaceDigit(character);
+    if (!corrects) typed.text += character;
+    if (!corrects && !editor.Enter(typed.text)) {
+        if (goesOn) typed_ = typed;
+        return true;
     }
-    const char letter = editor.CurrentLetter();
-    const bool isSeparator = typed_ == ReadState() && editor.TypeSeparator(character);
-    if (!isSeparator && !editor.TypeChar(character)) return true;
-    editedLetter_ = letter;
+    editedLetter_ = ShownEditor().CurrentLetter();
+    ShowTyped(editor, typed);
+    if (editor.IsLastFilled() && editor.Read(editedLetter_).value_or(0) > 0) AutoTabToNext();
+    return true;
+}
+
+void OzrDateEdit::ShowTyped(const DateFieldEditor& editor, const Typed& typed) {
     const int letters = letters_;
     Show(editor);
     letters_ = letters;
-    if (!HasStrangeMonth()) typed_ = ReadState();
-    if (editor.IsLastFilled() && editor.Read(editedLetter_).value_or(0) > 0) AutoTabToNext();
+    typed_ = typed;
+    typed_.shown = ReadState();
+}
+
+// The last digit or letter, with the separators behind it.
+bool OzrDateEdit::TakeBackTyped() {
+    if (!IsTyping()) return false;
+    Typed typed = typed_;
+    typed.text.resize(typed.text.find_last_not_of(u" ,-./:;"));
+    DateFieldEditor editor = EditorOf(typed.before);
+    if (!editor.Enter(typed.text)) return false;
+    ShowTyped(editor, typed);
     return true;
 }
 
@@ -227,7 +245,6 @@ bool OzrDateEdit::OnLButtonDblClk() {
     DateFieldEditor editor = ShownEditor();
     editor.Load(CurrentDateSerial());
     Show(editor);
-    isTapped_ = true;
     return true;
 }
 

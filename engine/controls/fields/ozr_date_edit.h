@@ -25,7 +25,7 @@ protected:
 
     bool HandleEditKey(const KeyEventArgs& key) override;
     bool ConsumeChar(char16_t character) override;
-    bool OnLButtonDown() override { return typed_.reset(), isTapped_ = true, false; }
+    bool OnLButtonDown() override { return typed_ = {}, false; }
     bool OnLButtonDblClk() override;
     std::optional<plat::Text> GetCopyText(bool cuts) override;
     bool ClearSelection() override;
@@ -34,21 +34,32 @@ protected:
     void PasteText(plat::TextView text) override;
 
 private:
-    DateFieldEditor EmptyEditor();
-    DateFieldEditor ShownEditor(); // with the window's text and selection
+    struct Typed { // in one go; it counts as a whole
+        plat::Text text;
+        EditState before, shown;
+    };
+
+    DateFieldEditor EditorOf(const EditState& state);
+    DateFieldEditor EmptyEditor() { return EditorOf({}); }
+    DateFieldEditor ShownEditor() { return EditorOf(ReadState()); }
     void Show(const DateFieldEditor& editor);
-    std::optional<double> ReadDate(DateFieldEditor& editor, double old);
-    bool HasStrangeMonth() const;
+    bool IsTyping() const { return !typed_.text.empty() && typed_.shown == ReadState(); }
+    EditState StateForTyping();
+    void ShowTyped(const DateFieldEditor& editor, const Typed& typed);
+    bool TakeBackTyped();
+    std::optional<double> ReadDate(double old);
+    bool TakesLetters() const {
+        return mask_.Has(DateLetters::monthName) || mask_.Has(DateLetters::eraSymbol);
+    }
     void ChangeField(int virtualKey);
     bool OpenCalendar();
     double Fitted(double serial);
 
     DateMask mask_;
-    double reference_ = 0;           // the last value that a script has set, or that month's first day
-    char editedLetter_ = 0;          // of the field that the user changed last
-    bool isRefused_ = false;         // no date, and nothing was entered since it was read
-    bool isTapped_ = false;          // and nothing was typed since
-    std::optional<EditState> typed_; // what the last typed character has left, until something else is done
-    int letters_ = 0;                // that were typed since, though no place takes some of them
+    double reference_ = 0;               // the last value that a script has set, or that month's first day
+    char editedLetter_ = 0;              // of the field that the user changed last
+    bool isRefused_ = false;             // no date, and nothing was entered since it was read
+    Typed typed_;                        // until something else is done
+    int letters_ = 0;                    // that were typed since, where no place takes any
     std::optional<plat::Text> undoText_; // what the last undo has taken away
 };

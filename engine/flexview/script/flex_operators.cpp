@@ -15,7 +15,7 @@ struct Destination {
     int field;
     NodeRef<OzrFlexData> column;
     int property;
-    TypedValueReader reader{column->Context().Locale(), TextProperty(*column, DisplayId::Format)};
+    TypedValueReader reader{column->Context().Locale(), TextProperty(*column, DisplayId::Format), 0, true};
 
     // A text that it may write as the column shows its numbers and dates.
     void Store(OzrFlexView& view, FlexRowEntry& row, std::string_view text) const {
