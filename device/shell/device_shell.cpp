@@ -133,7 +133,7 @@ bool DeviceShell::HasToWait(Posted& next) {
     const bool changesPlaces = kind != Status && kind != Timer && kind != Watch;
     if (kind == Sync && !next.cause) next.cause = forms_.CauseOfViews();
     const plat::UsersWork work(next.cause);
-    if (!changesPlaces || !forms_.IsFinishingCode()) return false;
+    if (!changesPlaces || !forms_.HoldsUnasked()) return false;
     constexpr auto lookAgain = 3ms;
     QTimer::singleShot(lookAgain, &frame_, [this] { ExecuteNext(); });
     return true;

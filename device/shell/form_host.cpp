@@ -4,11 +4,11 @@
 #include "device/shell/script_questions.h"
 #include "device/shell/script_timers.h"
 #include "engine/vm/context/ozr_context.h"
+#include "platform/base/system/users_work.h"
 #include "platform/ui/window/input.h"
 
 FormHost::FormHost()
-    : keys_(std::make_unique<KeyQueue>(activity_, *this)),
-      timers_(std::make_unique<ScriptTimers>(activity_)) {
+    : keys_(std::make_unique<KeyQueue>(activity_)), timers_(std::make_unique<ScriptTimers>(activity_)) {
     keys_->onCursorFree = [this] {
         if (!showsWaitCursor)
             plat::SetCursor(usesMouse ? plat::LoadCursor(plat::CursorKind::Arrow) : nullptr);
@@ -34,8 +34,8 @@ void FormHost::Detach() {
     timers_->Attach(nullptr);
 }
 
-bool FormHost::IsFinishingCode() {
-    return keys_->IsFinishingCode();
+bool FormHost::HoldsUnasked() {
+    return keys_->HoldsUnasked();
 }
 
 void FormHost::Show(ShellMessageBox& box) {
@@ -46,6 +46,10 @@ void FormHost::Show(ShellMessageBox& box) {
 void FormHost::Show(ShellPopup& menu) {
     const BoxKeys::Question question(keys_->Boxes());
     RunPopupMenu(menu, Owner());
+}
+
+bool FormHost::IsAsking() const {
+    return keys_->Boxes().HasQuestion();
 }
 
 void FormHost::SetTimer(ShellTimer& request) {
@@ -64,7 +68,7 @@ void FormHost::OnMachineEnded() {
 void FormHost::OnAnswering(const ShellMessage& message) {
     if (!message.waiting) return;
     activity_.OnAnswered();
-    keys_->OnAnswered();
+    plat::UsersWork::GoOnFor(plat::UsersWork::NewCause());
 }
 
 // A question stands above the dialog in which the user works.
@@ -72,8 +76,8 @@ plat::HWND FormHost::Owner() const {
     return plat::GetFocus() ? plat::GetTopLevel(plat::GetFocus()) : view_;
 }
 
-void FormHost::OnButtonPressed() {
-    keys_->OnButtonPressed();
+bool FormHost::MayPress(const void* what) {
+    return keys_->MayPress(what);
 }
 
 void FormHost::OnPlaceTaken() {
@@ -82,10 +86,6 @@ void FormHost::OnPlaceTaken() {
 
 bool FormHost::IsCodeUnderWay() const {
     return keys_->IsCodeUnderWay();
-}
-
-void FormHost::OnFocusGiven(plat::HWND field) {
-    keys_->OnFocusGiven(field);
 }
 
 plat::HWND FormHost::PlaceOfKeys() const {

@@ -25,21 +25,21 @@ public:
     plat::UsersWork::Cause CauseOfViews() const { return activity_.CauseOfViews(); }
     void OnAnswering(const ShellMessage& message);
     void OnViewsFollowing();
-    bool IsFinishingCode(); // for which what nobody has asked for has to wait
+    bool HoldsUnasked(); // what nobody has asked for, until a code is whole
     void OnMachineEnded();
 
     // What scripts ask.
     void Show(ShellMessageBox& box);
     void Show(ShellPopup& menu);
+    bool IsAsking() const; // by one of these two
     void SetTimer(ShellTimer& request);
 
     bool IsBusy() const { return activity_.IsBusy(); } // a script has been at work for long
     ScriptTimers& Timers() { return *timers_; }
 
-    void OnButtonPressed() override;
+    bool MayPress(const void* what) override;
     void OnPlaceTaken() override;
     bool IsCodeUnderWay() const override;
-    void OnFocusGiven(plat::HWND field); // because a control has gone
     plat::HWND PlaceOfKeys() const;
     OzrObject* StartOfTab(bool isForward) override { return startOfTab(isForward); }
     std::function<OzrObject*(bool isForward)> startOfTab;

@@ -143,7 +143,6 @@ void FormRecords::FillGap(FormRecord& record) {
     const bool isField = first && first->IsTextInput() && !first->RefusesFocus();
     OzrDisplayObjectBase* next = isField ? first : record.gap.Returned();
     if (!next) return;
-    if (isField) host_.OnFocusGiven(next->GetWindowHandle());
     OnControlFocused(*next);
     plat::SetFocus(next->GetWindowHandle());
 }

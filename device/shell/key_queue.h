@@ -1,102 +1,76 @@
-// Keeps what a person or a bar-code reader types whole and in order. A key waits until all that the input
-// before it has caused is done, and goes to the place where its stroke began. What comes while a script has
-// long been busy is dropped, but never a part of a code.
+// Keys and taps wait in order, as everywhere:
+//  1. Each waits until all is done that the one before has caused, however long a script works. Then a key
+//     goes to what has the focus, and a tap to what it was made on, if that still lies there.
+//  2. What has been pressed, a button or a key of the form, hears no other press that came before all was
+//     done that the first one has caused, unless something was typed in between.
+//  3. Nobody answers what he has not seen (Interruption).
+//  4. What nobody has asked for waits until the code that has begun is whole.
 #pragma once
 
 #include "device/shell/box_keys.h"
-#include "device/shell/input_rest.h"
 #include "device/shell/script_activity.h"
-#include "device/shell/typing_place.h"
-#include "engine/display/object/display_host.h"
 #include "platform/ui/window/input_guard.h"
+
+#include <optional>
+#include <vector>
+
+class OzrContext;
 
 class KeyQueue : public plat::InputGuard {
 public:
-    KeyQueue(ScriptActivity& activity, DisplayHost& host);
+    explicit KeyQueue(ScriptActivity& activity);
 
     void Attach(OzrContext* context); // null: none any more
-    void OnButtonPressed();           // while some input is being delivered
+    bool MayPress(const void* what);  // while some input is being delivered
     void OnPlaceTaken();              // of what is being typed
-    void OnAnswered();                // a question: its script goes on for the user
-    bool IsCodeUnderWay() const;
-    void OnFocusGiven(plat::HWND field) { given_ = field; } // in place of the button that was pressed
-    plat::HWND Place() const { return place_; }             // where the user types
     void OnViewsFollowing();
-    // What a timer or an answer does to the place of a code has to wait until that has arrived whole.
-    bool IsFinishingCode();
+    bool IsCodeUnderWay() const;                // or a word by hand
+    bool HoldsUnasked();                        // what a timer or an answer wants to show
+    plat::HWND Place() const { return place_; } // that had the focus before the views began to follow
     BoxKeys& Boxes() { return boxes_; }
-    std::function<void()> onCursorFree; // the wait cursor of dropped input is no longer due
+    std::function<void()> onCursorFree; // the wait cursor is no longer due
 
     bool Admits(const plat::Input& input) override;
     Verdict Judge(const plat::Input& input) override;
     void OnDelivering(const plat::Input& input) override;
-    bool LeadsTyping(const plat::Input& press) const override { return TypingPlace::TapOf(press).spot.item; }
-    void OnInterrupted(bool isBox, bool hasTypedOn) override;
-    void OnKeysHandedOver() override { places_.OnHandedOver(); }
+    bool LeadsTyping(const plat::Input& press) const override;
+    std::weak_ptr<const void> RowBelow(const plat::Input& press) const override;
+    void OnInterrupted(bool isBox, bool hasGoneOn) override;
+    void OnKeysHandedOver() override { interruption_.OnHandedOver(); }
     void OnResumed(bool wasBox) override;
 
 private:
     bool FollowApplication();
-    LateKeys::Handler LongHandler() const;
-    bool PressesAgain(const plat::Input& input) const;
-    bool AdmitsPress(const plat::Input& input);
-    bool AdmitsKey(const plat::Input& input);
-    bool AdmitsHeldKey(const plat::Input& input) const;
-    Verdict JudgePress(const plat::Input& input);
-    Verdict JudgeKey(const plat::Input& input);
-    Verdict JudgePlace(const plat::Input& input);
-    using Way = TypingPlace::Way;
-    Verdict JudgeLate(const plat::Input& input, LateKeys::Key& late, Way way);
-    void FollowTaps(const plat::Input& next);
-    Verdict JudgeByReceiver(const plat::Input& input);
-    Verdict JudgeSpace(const plat::Input& input);
-    Verdict JudgeBlank(const plat::Input& input);
-    Verdict JudgeInList(const plat::Input& input);
-    enum class Company { None, Unknown, Code }; // whether a key has come alone
-    Company CompanyOf(const plat::Input& input);
-    Company CompanyInList(const plat::Input& input);
     bool IsAtRest();
-    void AwaitRest();
-    void LosePlace();
-    void DropWaiting();
+    Verdict JudgeSpace(const plat::Input& input) const;
+    void TakePlace();
     void EndEntry();
     void ShowWaitCursor();
 
     ScriptActivity& activity_;
-    DisplayHost& host_;
     OzrContext* context_ = nullptr;
-    uint64_t droppedInList_ = 0;                      // the last code that was
-    uint32_t generation_ = 0, shownGeneration_ = ~0U; // of the application; the one that has shown something
+    uint32_t generation_ = 0; // of the application
+    Interruption interruption_;
+    BoxKeys boxes_{interruption_};
 
-    KeyPlaces places_;
-    InputRest rest_;
-    LateKeys lateKeys_;
-    TypingPlace typingPlace_;
-    using Work = std::weak_ptr<const bool>; // ends when all is done that an input has caused
-    Work typed_;                            // of the last key
-    BoxKeys boxes_;
+    struct Pressed {
+        plat::Input input;
+        std::weak_ptr<const bool> work; // ends when all is done that it has caused
+        uint64_t last;                  // input that came before, or from a finger that has gone on since
+        plat::AwaitedPause pause = {};  // of that finger
+        const void* what = nullptr;     // a button, or a key of the form
+    };
+    std::vector<Pressed> pressed_; // since something was typed; the last one is what is being delivered
+    uint64_t newest_ = 0;          // input that has come
 
-    int lastKey_ = 0;                           // that was delivered, or VK_LBUTTON for a tap
-    std::optional<plat::InputTime> lastLetter_; // none: another key or a tap has come since
-    // Neither a key nor a quick tap presses a button again before all is done that the first one has caused.
-    struct {
-        int key = 0;
-        uint64_t lastToRefuse = 0; // the newest input that came before
-        Work work = {};
-    } press_;
-    plat::HWND place_; // had the focus when all was done; null: something has opened or gone since
-    plat::HWND given_; // null: the user has gone on
+    uint64_t begun_ = 0; // the code of which a letter has been delivered
+    bool isHolding_ = false;
+    plat::HWND place_;
 
-    struct {
-        uint64_t code = 0; // 0: none
-        int looks = 0;
-    } finishing_;
-    struct {
-        uint64_t code = 0;
-        int count = 0;
-        QDeadlineTimer time = {};
-    } look_; // for the rest of a code
-
-    QTimer restWatch_; // runs until all that the last input has caused is done
+    struct Wait {
+        int64_t since;
+        uint64_t scripts;
+    };
+    std::optional<Wait> wait_;
     QTimer cursorWatch_;
 };

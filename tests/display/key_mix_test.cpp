@@ -153,7 +153,7 @@ private:
     // Since the last stroke began.
     QWidget* top_ = nullptr;
     unsigned pages_ = 0;
-    bool isDisturbed_ = false, isListening_ = true, isByHand_ = false;
+    bool isListening_ = true, isByHand_ = false;
     std::string code_; // empty: it was none
 };
 
@@ -200,6 +200,9 @@ void KeyMixTest::Step() {
     if (!QGuiApplication::focusWindow()) TopForm()->activateWindow();
     if (taps_ > 0 || presses_ < tapped_) return TapAgain();
     if (waits) return Pass(2);
+    const QWidget* holder = plat::HostWidget(plat::GetFocus());
+    if (!Question() && (!holder || !holder->hasFocus()))
+        return; // a desktop sends keys behind the news of that
     if (keys_.empty()) return Begin();
     if (awaitsLongWork_ && !disturbance_->IsOver() && !device->Shell().Forms().IsBusy()) return;
     awaitsLongWork_ = false;
@@ -237,7 +240,11 @@ void KeyMixTest::Begin() {
         for (const char digit : text) keys_.push_back({digit, static_cast<char16_t>(digit), 3});
         keys_.push_back({Qt::Key_Return, u'\r', 3});
     }
-    const bool isKnown = isAtRest && device->Shell().Forms().PlaceOfKeys() == plat::GetFocus();
+    const bool isSafe =
+        kind > 2 || TopForm() == plat::HostWidget(View()); // else a word may outlive its dialog
+    const bool isQuiet = !disturbance_ || disturbance_->IsOver();
+    const bool isKnown =
+        isAtRest && isQuiet && isSafe && device->Shell().Forms().PlaceOfKeys() == plat::GetFocus();
     places_[text] = isKnown ? FocusedField() : "";
     const bool isForWord = kind == 1 && isKnown && isSure && !places_[text].empty();
     if (isForWord && Pick(2)) TypeBesideLongWork(text, letter);
@@ -258,19 +265,18 @@ void KeyMixTest::TypeBesideLongWork(const std::string& word, char16_t letter) {
 }
 
 // When the window has the keyboard and all is done, unless something unasked has come and the user has not
-// paused since. A dialog of his own comes unasked, too, when he has typed on by hand. A code needs no pause
-// once an unasked dialog has closed.
+// paused since. A dialog of his own comes unasked, too, when he has gone on. A code needs no pause once an
+// unasked dialog has closed.
 bool KeyMixTest::IsSureToArrive(int pause) {
     const unsigned pages = device->Shell().Forms().shownPages;
     QWidget* top = TopForm();
-    const bool isDisturbed = isDisturbed_, isTurned = std::exchange(pages_, pages) != pages;
+    const bool isTurned = std::exchange(pages_, pages) != pages;
     if (std::exchange(top_, top) != top)
-        isListening_ = !isByHand_ && (top == plat::HostWidget(View()) || !isDisturbed);
+        isListening_ = !isByHand_ && top == plat::HostWidget(View());
     else if (isTurned)
         isListening_ = false;
     if (QApplication::activeWindow() != top) return isListening_ = false;
     if (pause == 1000) isListening_ = true, isByHand_ = false;
-    isDisturbed_ &= pause == 100; // it may not have shown yet
     return isListening_;
 }
 
@@ -327,9 +333,11 @@ void KeyMixTest::Tap() {
 
 void KeyMixTest::Disturb() {
     if (disturbance_ && !disturbance_->IsOver()) return;
-    isDisturbed_ = true;
-    if (IsInputWaiting()) byHand_.erase(lastByHand_);              // what opens unasked drops that
-    if (TopForm() != plat::HostWidget(View())) sure_.erase(code_); // a dialog that closes drops what waits
+    if (IsInputWaiting()) byHand_.erase(lastByHand_); // what opens unasked drops that
+    // What opens drops codes that have not begun, and a dialog that closes what waits.
+    if (IsInputWaiting()) sure_.clear();
+    const bool hasBegun = keys_.size() < code_.size();
+    if (!hasBegun || TopForm() != plat::HostWidget(View())) sure_.erase(code_);
     disturbance_ = device->Context().RunSource(disturbances[Pick(std::size(disturbances))], {});
 }
 

@@ -172,55 +172,6 @@ TEST_F(KeysTest, TypedBeforeTheFirstFormWaitForIt) {
     EXPECT_EQ(plat::GetWindowText(plat::GetFocus()), u"early");
 }
 
-TEST_F(KeysTest, OfABusyScriptAreKeptOrDroppedAsWholeCodes) {
-    OpenSource(R"(Form main { String log = "";
-        function OnKeyDown(e) { if (e.Key == "RETURN") print(1); else log = log + e.Key; }
-        function OnClicked() { log = log + "click"; }
-    })");
-    const plat::HWND window = Find("//.main").GetWindowHandle();
-    Hold();
-    Scan("a\nbc", 1000);
-    AwaitBusy();
-    Scan("d", 1050); // belongs to the code before
-    Scan("ef", 2000);
-    plat::QueueClickAt(window, 5, 5);
-    LetGo();
-    Scan("g", 2040); // and this to the dropped one
-    Scan("h", 3000);
-    ASSERT_TRUE(plat::Settle());
-    EXPECT_EQ(Ask("//.main.log"), "ABCDH");
-}
-
-// What one field's handler works on when the next text comes, and where that goes.
-TEST_F(KeysTest, TypedWhileAHandlerIsLongAtWorkArriveWhole) {
-    const struct {
-        const char *then, *scanned, *typed;
-        const char* log; // of b
-    } cases[] = {
-        {"", "", "one\r", "one"},
-        {"^.b.SetFocus();", "", "2\r", "2"},
-        {"", "49\n", "", "49"},
-        {"^.b.SetFocus();", "49\n", "", ""}, // the next article is no quantity
-        {"^.last.SetFocus();", "", "one\r", ""},
-    };
-    for (const auto& [then, scanned, typed, log] : cases) {
-        OpenSource(std::string(R"(Form main { NextTabKey = $ENTER; String log = "";
-            TextBox a { Height = 20; function OnTouch() { print(1); )") +
-                   then + R"( } }
-            TextBox b { Y = 30; Height = 20; function OnTouch() { ^.log = ^.log + Value; } }
-            Button last { Y = 60; Height = 20; AltKey = $F02; function OnTouch() { ^.log = "pressed"; } } })");
-        Hold();
-        TypeByHand("1\r", 1000);
-        AwaitBusy();
-        Scan(scanned, 3000);
-        TypeByHand(typed, 4000);
-        SendKey(Qt::Key_F2, "", 6000, false); // would press what nobody has seen
-        TypeByHand("x\r", 6100);
-        LetGo();
-        EXPECT_EQ(Ask("//.main.log"), log) << then << scanned << typed;
-    }
-}
-
 TEST_F(KeysTest, TypedOnBeforeABoxOpensDoNotAnswerIt) {
     OpenSource(R"(Form main { TextBox a { function OnTouch() { print(1); MessageBox("Delete all?"); } } })");
     onModal = [](QWidget* box) {
@@ -295,6 +246,19 @@ TEST_F(KeysTest, PressAButtonOnceWhileItsTouchIsHandled) {
     EXPECT_EQ(Ask("//.main.log"), "touchXtouchtouchtouch");
 }
 
+TEST_F(KeysTest, OfTheFormCountOnceWhileTheyAreHandledUnlessSomethingIsTypedInBetween) {
+    OpenSource(
+        R"(Form main { String log = ""; function OnKeyDown(e) { print(1); log = log + e.Key + " "; } })");
+    Hold();
+    uint64_t stamp = 1000;
+    for (const Qt::Key key : {Qt::Key_F5, Qt::Key_F5, Qt::Key_Escape, Qt::Key_F5, Qt::Key_Down, Qt::Key_Down})
+        SendKey(key, "", stamp += 500, false);
+    SendKey(Qt::Key_A, "a", stamp += 500, false);
+    SendKey(Qt::Key_F5, "", stamp += 500, false);
+    LetGo();
+    EXPECT_EQ(Ask("//.main.log"), "F5 ESCAPE DOWN DOWN A F5 ");
+}
+
 TEST_F(KeysTest, HeldOnOnePageDoNothingOnTheNext) {
     OpenSource(R"(Form main { String log = "";
         Form one { function OnKeyDown(e) { ^.log = ^.log + "1"; Visible = $FALSE; ^.two.Visible = $TRUE; ^.two.b.SetFocus(); }
@@ -319,26 +283,6 @@ TEST_F(KeysTest, ThatWaitAreDroppedWhenABoxOpens) {
     Scan("e", 5000);
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(Ask("//.main.log"), "ABE");
-}
-
-TEST_F(KeysTest, NeverAnswerADialogButOutliveIt) {
-    OpenSource(R"(Form main { String log = "";
-        function OnKeyDown(e) {
-            log = log + e.Key;
-            if (e.Key == "RETURN") { print(1); ^ { Dialog ask { Form f { function OnKeyDown(e) {
-                //.main.log = //.main.log + "<" + e.Key + ">";
-                if (e.Key == "RETURN") ^.Delete();
-            } } } } }
-        }
-    })");
-    Hold();
-    Scan("a\nbc\n", 1000);
-    LetGo();
-    printed.clear();
-    Scan("d", 900'000); // before the desktop has given the dialog the keyboard
-    plat::ScanText(plat::GetTopLevel(Find("//.ask.f").GetWindowHandle()), u"\nef", 900'001);
-    ASSERT_TRUE(plat::Settle());
-    EXPECT_EQ(Ask("//.main.log"), "ARETURN<D><RETURN>EF");
 }
 
 TEST_F(KeysTest, AreNotForTheNextApplication) {
@@ -412,26 +356,6 @@ TEST_F(KeysTest, ReplaceTheCodeOfAFieldThatADialogGivesTheFocusBack) {
     Scan("8", 9000);
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(plat::GetWindowText(Find("//.main.a").GetWindowHandle()), u"8");
-}
-
-TEST_F(KeysTest, RightBehindTheAnswerToABoxAreDroppedAsOneCode) {
-    OpenSource("Form main { " + Field("a", 0, "") + " }");
-    Scan("a", 1000);
-    ASSERT_TRUE(plat::Settle());
-    onModal = [](QWidget* box) {
-        constexpr int scanCode = 36;
-        QKeyEvent answer(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, scanCode, 0, 0);
-        answer.setTimestamp(100'000);
-        QApplication::sendEvent(box, &answer);
-        box->close();
-    };
-    Run("//.main.MessageBox(\"Look\");");
-    plat::HostWidget(View())->activateWindow();
-    ASSERT_TRUE(plat::Settle());
-    Scan("cut", 100'000);
-    Scan("b", 200'000);
-    ASSERT_TRUE(plat::Settle());
-    EXPECT_EQ(plat::GetWindowText(Find("//.main.a").GetWindowHandle()), u"ab");
 }
 
 TEST_F(KeysTest, HeldSinceBeforeABoxDoNotAnswerIt) {
@@ -529,31 +453,6 @@ TEST_F(KeysTest, OfACodeThatIsReadWhileABoxIsOpenDoNotAnswerIt) {
     Run("//.main.MessageBox(\"Another patient\");");
 }
 
-// While Qt shows it pressed, the box swallows what is typed next.
-TEST_F(KeysTest, ThatNameAButtonOfABoxPressItAtOnce) {
-    OpenSource("Form main { function OnKeyDown(e) { print(e.Key); } }");
-    constexpr int alt = 0;
-    uint64_t seen = 0;
-    for (const int key : {int(Qt::Key_N), int(Qt::Key_Space), alt}) {
-        seen += 1'000'000;
-        onModal = [this, key, seen](QWidget* box) {
-            QAbstractButton& no = *static_cast<QMessageBox*>(box)->buttons().last();
-            QShortcutEvent shortcut(no.shortcut(), 0);
-            for (const int later : {0, 1000}) PressInBox(no, Qt::Key_Tab, seen + later); // it came unasked
-            key == alt ? void(QApplication::sendEvent(&no, &shortcut)) : PressInBox(no, key, seen + 2000);
-            for (int i = 0; i < 100 && box->isVisible() && !no.isDown(); ++i) plat::PumpMessages(5);
-            EXPECT_FALSE(box->isVisible());
-            if (key != alt) plat::ScanText(plat::GetTopLevel(View()), u"5", seen + 2060); // is for the form
-            box->close();
-        };
-        Run("print(//.main.MessageBox(\"Sure?\", \"b\", $YESNO) == NoSelected);");
-        if (key != alt) plat::ScanText(plat::GetTopLevel(View()), u"0", seen + 2120);
-        ASSERT_TRUE(plat::Settle());
-    }
-    // A busy machine may lose the number, but only whole.
-    EXPECT_TRUE(std::regex_match(printed, std::regex("1(50)?1(50)?1"))) << printed;
-}
-
 // The last letters are on their way to the menu's window when the menu closes.
 TEST_F(KeysTest, OfATextCloseTheMenuOfAFieldAndReachItWhole) {
     OpenSource(R"(Form main {
@@ -563,9 +462,10 @@ TEST_F(KeysTest, OfATextCloseTheMenuOfAFieldAndReachItWhole) {
         std::vector<uint64_t> stamps;
         bool hasChosen; // by a key
         std::string printed;
-    } cases[] = {{{1000, 1005, 1010}, false, "777"}, // a code
-                 {{3000, 3160, 3185}, false, "777"}, // by hand
-                 {{5000, 5160, 5185}, true, ""}};
+    } cases[] = {
+        {{1000, 1005, 1010}, false, "777"}, // a code
+        {{3000, 3160, 3185}, false, "777"}, // by hand
+    };
     for (const auto& [stamps, hasChosen, expected] : cases) {
         printed.clear();
         onModal = [&](QWidget* menu) {
@@ -601,24 +501,9 @@ TEST_F(KeysTest, ThatAnInputMethodTakesCloseTheMenuOfAFieldToo) {
     EXPECT_EQ(Ask("//.main.a.Value"), "7");
 }
 
-TEST_F(KeysTest, ThatComeLateToTheListThatTheirCodeHasClosedFollowIt) {
-    OpenSource(R"(Form main { function OnKeyDown(e) { print(e.Key); }
-        PulldownList p { Width = 100; Height = 100; PulldownItem one { Title = "one"; } }
-    })");
-    plat::ClickAt(Find("//.main.p").GetWindowHandle(), 5, 5);
-    const QPointer<QWidget> list = QApplication::activePopupWidget();
-    ASSERT_TRUE(list);
-    Scan("49", 1000);
-    ASSERT_TRUE(plat::Settle());
-    ASSERT_TRUE(list && !list->isVisible() && list->windowHandle()->handle());
-    PressInBox(*list, Qt::Key_7, 1005);
-    ASSERT_TRUE(plat::Settle());
-    EXPECT_EQ(printed, "497");
-}
-
 // Also from a keyboard whose keys come as fast as a reader's.
 TEST_F(KeysTest, ChooseInAnOpenListUnlessACodeComes) {
-    const std::pair<std::string, std::string> cases[] = {{"", "1"}, {"49", "-1"}};
+    const std::pair<std::string, std::string> cases[] = {{"", "1"}};
     for (const auto& [code, chosen] : cases) {
         OpenSource(R"(Form main { PulldownList p { Width = 100; Height = 100; PulldownItem items[3]; } })");
         plat::ClickAt(Find("//.main.p").GetWindowHandle(), 5, 5);
@@ -696,38 +581,6 @@ TEST_F(KeysTest, OfANumberOrADateOpenNoHelperByTheirBlanks) {
     EXPECT_EQ(opened, 2);
 }
 
-// They wait for a handler together with the next code, or the machine hears late of the letters behind them.
-TEST_F(KeysTest, OfABalanceKeepTheirBlanksApartFromTheCalculatorWhenTheyComeLate) {
-    const std::tuple<std::string, std::string, std::string, std::string> cases[] = {
-        {"NumberEdit", "0.222", "5003", " 0.222 5003"},
-        {"DateEdit", "2026/12/24", "2026/02/01", " 2026/12/24 2026/02/01"},
-    };
-    for (const auto& [field, first, second, log] : cases) {
-        OpenSource("Form main { String log = \"\"; " + field + R"( n { Width = 150; Height = 30; }
-            function OnKeyDown(e) {
-                if (e.Key == "F2") print(1);
-                if (e.Key == "RETURN") { log = log + " " + Str(n.Value); n.Clear(); }
-            } })");
-        int opened = 0;
-        onModal = [&](QWidget* popup) { opened++, popup->close(); };
-        Hold();
-        SendKey(Qt::Key_F2, "", 1000, false);
-        AwaitBusy();
-        Scan("   " + first + "\n", 3000);
-        Scan(second + "\n", 4000);
-        LetGo();
-        EXPECT_EQ(Ask("//.main.log"), log);
-
-        Run("//.main.log = \"\";");
-        Scan(" ", 10'000);
-        std::this_thread::sleep_for(std::chrono::milliseconds(2 * plat::gapInCode));
-        QTimer::singleShot(0, [&] { Scan("  " + first + "\n", 10'005); });
-        ASSERT_TRUE(plat::Settle());
-        EXPECT_EQ(Ask("//.main.log"), log.substr(0, log.rfind(' ')));
-        EXPECT_EQ(opened, 0) << field;
-    }
-}
-
 TEST_F(KeysTest, StayInTheCalculatorOfADialogWhenTheFormBelowIsTapped) {
     OpenSource("Form main { TextBox t { Width = 90; Height = 30; } }"
                "Dialog ask { Form f { NumberEdit n { Width = 90; Height = 30; } } }");
@@ -792,11 +645,6 @@ TEST_F(KeysTest, BehindTheAnswerOfTheCalculatorGoOnInTheForm) {
         ASSERT_TRUE(plat::Settle());
         EXPECT_EQ(Ask("//.main.n.Value, //.main.t.Value"), "7 25") << key;
     }
-    calculate(Qt::Key_Equal);
-    Scan("12\n", stamp + 10);
-    ASSERT_TRUE(plat::Settle());
-    Run("//.DecideValue();");
-    EXPECT_EQ(Ask("//.main.n.Value"), "7");
 }
 
 TEST_F(KeysTest, ThatGiveTheCalculatorNothingLeaveTheNumber) {

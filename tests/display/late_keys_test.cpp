@@ -1,4 +1,3 @@
-#include "device/shell/late_keys.h"
 #include "tests/display/busy_form.h"
 
 #include <map>
@@ -6,13 +5,7 @@
 #include <string>
 #include <vector>
 
-using plat::Input, plat::InputTime;
-
 namespace {
-
-InputTime At(int time) {
-    return {static_cast<uint64_t>(time), time};
-}
 
 // One row of what comes while a script is long at work, and of what that does in the end.
 struct Case {
@@ -126,50 +119,6 @@ void LateKeysTest::Check(const Case& each) {
 
 } // namespace
 
-TEST(LateKeys, KnowCodesAndWhatCameInTime) {
-    LateKeys late;
-    uint64_t number = 0;
-    const auto come = [&](uint64_t code, plat::Stroke stroke, LateKeys::Handler handler) {
-        Input key = Input::Of(Input::KeyDown);
-        key.code = code, key.stroke = stroke, key.number = ++number;
-        late.OnKey(key, handler);
-    };
-    using enum plat::Stroke;
-    come(1, Key, 0);
-    come(1, Letter, 7); // goes on as it has begun
-    come(2, Key, 7);
-    come(2, Letter, 0);
-    come(3, Key, 8);
-    EXPECT_EQ(late.Find(1), nullptr);
-    for (const uint64_t code : {2, 3}) {
-        const LateKeys::Key* key = late.Find(code);
-        ASSERT_TRUE(key);
-        EXPECT_EQ(key->isCode, code == 2);
-        EXPECT_EQ(key->number, code == 2 ? 3 : 5);
-    }
-}
-
-TEST(LateKeys, ThatFollowSomethingDroppedAreMeantForWhatItWouldHaveShown) {
-    LateKeys late;
-    const LateKeys::Key sameHandler{.code = 1, .number = 1, .handler = 7},
-        next{.code = 2, .number = 2, .handler = 8};
-    EXPECT_FALSE(late.IsRefused(At(900), 1, &sameHandler));
-    late.Refuse(At(1000), 7);
-    EXPECT_TRUE(late.IsRefused(At(1300), 2, nullptr));
-    EXPECT_TRUE(late.IsRefused(At(2000), 3, &sameHandler));
-    EXPECT_TRUE(late.IsRefused(At(2300), 4, &next)); // no pause since
-    EXPECT_FALSE(late.IsRefused(At(2800), 5, &next));
-    EXPECT_FALSE(late.IsRefused(At(2900), 6, nullptr));
-}
-
-// Somebody scans one article after the other.
-TEST(LateKeys, OfACodeThatIsDroppedKeepOutNoOtherOne) {
-    LateKeys late;
-    late.Refuse(At(1000), 7);
-    for (const int time : {1350, 1360, 1410}) EXPECT_TRUE(late.IsRefused(At(time), 2, nullptr)) << time;
-    EXPECT_FALSE(late.IsRefused(At(1700), 3, nullptr));
-}
-
 // What a script that nobody has asked for does to the place.
 TEST_F(LateKeysTest, GoToTheirFieldAndRowOrNowhere) {
     const Case cases[] = {
@@ -181,26 +130,7 @@ TEST_F(LateKeysTest, GoToTheirFieldAndRowOrNowhere) {
         {"t.one.grid", "82\r", "t.one.grid.RowPosition = 3;", ""},
         {"t.one.grid", "[4711\n]", "", "1=4711;"},
         {"t.one.grid", "[4711\n]", "t.one.grid.Sort(0, \"d\");", ""},
-        {"t.one.code", "[11\n][22\n]", "a.SetFocus();", "11;"}, // arrives before the focus moves,
         {"t.one.code", "[11\n][22\n]", "t.one.grid.Sort(0, \"d\");", "11;22;"},
-    };
-    for (const Case& each : cases) Check(each);
-}
-
-TEST_F(LateKeysTest, GoOnBesideATouchThatDoesNothing) {
-    const Case cases[] = {
-        {"t.one.grid", "82P15\r", "", "1=8215;"},
-        {"t.one.grid", "82L15\r", "", "1=8215;"},
-        {"t.one.grid", "82C15\r", "", "1=82;"}, // the label would have led elsewhere
-        {"t.one.grid", "82R15\r", "", "1=82;3=15;"},
-        {"t.one.grid", "82R1R5\r", "", "1=82;3=15;"},
-        {"t.one.grid", "82R15\r", "t.one.grid.DeleteRow(0);", "1=82;"},
-        {"t.one.grid", "R[22\n]", "t.one.grid.RowPosition = 2;", "3=22;"},
-        {"t.one.grid", "R22\r", "t.one.grid.Sort(0, \"d\");", ""},
-        {"t.one.grid", "82T15\r", "", "1=82;"},
-        {"t.one.code", "[11\n]P[22\n]L_[33\n]", "", "11;22;33;"},
-        {"t.one.code", "[11\n]C[22\n]_[33\n]", "", "11;"},
-        {"t.one.code", "4711B\r", "", "4711;"},
     };
     for (const Case& each : cases) Check(each);
 }
@@ -218,69 +148,6 @@ TEST_F(LateKeysTest, MoveWhereTheControlDoesSoByItself) {
     EXPECT_EQ(Ask("//.main.text.Value"), "a\r\n\r\nb");
 }
 
-TEST_F(LateKeysTest, EndTheirTextByAFunctionKey) {
-    const Case cases[] = {
-        {"a", "82f", "", "F5 82;"},
-        {"a", "82ff", "", "F5 82;"},
-        {"a", "f", "", ""},
-        {"a", "82Bf", "", ""},
-    };
-    for (const Case& each : cases) Check(each);
-}
-
-// Somebody who scans two articles takes longer.
-TEST_F(LateKeysTest, OfAReaderThatSendsArticleAndWeightStayAPair) {
-    Check({"ware", "[20031\n]+[2448\n]", "", "20031;"});
-    EXPECT_EQ(Ask("//.main.a.Value"), "2448");
-    Check({"ware", "[20031\n][20032\n]", "", "20031;"});
-    EXPECT_EQ(Ask("//.main.a.Value"), "");
-}
-
-TEST_F(LateKeysTest, FollowATapOnAFieldThatIsStillThere) {
-    const struct {
-        Case each;
-        const char* value;
-    } cases[] = {
-        {{"t.one.code", "11A22", "", "11;"}, "22"},
-        {{"t.one.code", "1A[22\n]", "text.SetFocus();", "1;"}, "22"},
-        {{"t.one.code", "11A22", "a.Y = 350;", "11;"}, ""},
-        {{"t.one.code", "11A22", "a.Active = $FALSE;", ""}, ""},
-    };
-    for (const auto& [each, value] : cases) {
-        Check(each);
-        Run("//.main.pay.SetFocus();");
-        EXPECT_EQ(Ask("//.main.a.Value"), value) << each.typed << each.then;
-    }
-}
-
-// The pen may come down while a script works, and draw on after that.
-TEST_F(LateKeysTest, LeaveNoStrokeBehindThatTheFormHasNotHeardOf) {
-    OpenSource(R"(Form main { Width = 200; Height = 200; UseMouseMove = $LEFTCLICK; String log = "";
-        function OnMouseMove() { log = log + "L"; }
-        Label l { Width = 100; Height = 100;
-            function OnClicked() { ^.log = ^.log + "M"; }
-            function OnLButtonUp() { ^.log = ^.log + "U"; } } })");
-    const plat::HWND page = Find("//.main").GetWindowHandle();
-    const auto draw = [&](bool isBusy) {
-        plat::PressMouseAt(page, 10, 10);
-        if (isBusy)
-            LetGo();
-        else
-            ASSERT_TRUE(plat::Settle()); // while a handler runs, a form hears of no move
-        plat::MoveMouseTo(page, 20, 20, true);
-        plat::ReleaseMouseAt(page, 20, 20);
-        ASSERT_TRUE(plat::Settle());
-    };
-    draw(false);
-    Hold();
-    device->Context().RunSource("print(1);", {});
-    AwaitBusy();
-    draw(true);
-    EXPECT_EQ(Ask("//.main.log"), "MLU");
-    draw(false);
-    EXPECT_EQ(Ask("//.main.log"), "MLUMLU");
-}
-
 // A timer has loaded the list anew since the user has tapped a row. Only the first code was for that.
 TEST_F(LateKeysTest, GoOnBehindACodeForARowThatHasGone) {
     OpenWith("");
@@ -295,63 +162,16 @@ TEST_F(LateKeysTest, GoOnBehindACodeForARowThatHasGone) {
 TEST_F(LateKeysTest, FollowTheUsersOwnEntry) {
     const std::pair<const char*, Case> cases[] = {
         {"print(1); //.main.t.one.grid.RowPosition = 2;", {"t.one.grid", "[22\n]", "", "1=5;2=22;"}},
-        {"print(1); //.main.t.one.grid.Sort(0, \"d\");", {"t.one.grid", "[22\n]", "", "1=5;"}},
+        {"print(1); //.main.t.one.grid.Sort(0, \"d\");", {"t.one.grid", "[22\n]", "", "1=5;1=22;"}},
         {"print(1); //.main.a.SetFocus();", {"t.one.code", "[22\n]", "", "5;"}},
         {"print(1); //.main.t.one.grid.RowPosition = 2; //.main.t.one.grid.SetFocus();",
          {"t.one.code", "22\r", "", "5;2=22;"}},
         {"print(1); //.main.t.one.grid.RowPosition = 2; //.main.t.one.grid.SetFocus();",
-         {"t.one.code", "[22\n]", "", "5;"}},
+         {"t.one.code", "[22\n]", "", "5;2=22;"}},
         {"//.main.SetTimer(0.1);", {"t.one.grid", "[22\n]", "", "1=5;2=22;"}},
     };
     for (const auto& [does, each] : cases) {
         handler = does;
         Check(each);
-    }
-}
-
-// Numbers for the rows of a grid that scripts sort, load and lead about. Another run:
-//     LATE_ROUNDS=500 test_display --gtest_filter=LateKeys*Rounds --gtest_random_seed=7
-TEST_F(LateKeysTest, OfAnyRoundAreBookedInTheirRowOrNowhere) {
-    const struct {
-        const char* statement;
-        bool keepsRow, keepsOthers; // in their places
-    } works[] = {
-        {"", true, true},
-        {"t.one.grid.InsertRow(1, 0);", true, false},
-        {"t.one.grid.DeleteRow(0);", true, false},
-        {"text.Value = log;", true, true},
-        {"t.one.grid.Sort(0, \"d\"); t.one.grid.Sort(0);", true, true},
-        {"t.one.grid.Sort(0, \"d\");", false, false},
-        {"t.one.grid.DeleteRow(t.one.grid.RowPosition);", false, false},
-        {"t.one.grid.ClearRows(); Fill(); t.one.grid.RowPosition = 1;", false, false},
-        {"t.one.grid.RowPosition = 3;", false, true},
-    };
-    const auto seed = static_cast<unsigned>(GTEST_FLAG_GET(random_seed));
-    std::mt19937 random(seed);
-    const auto pick = [&](size_t count) { return random() % count; };
-    const char* rounds = std::getenv("LATE_ROUNDS");
-    OpenWith("");
-    for (int round = 0; round < (rounds ? std::atoi(rounds) : 20); round++) {
-        Run("//.main { t.one.grid.ClearRows(); Fill(); t.one.grid.RowPosition = 1; t.one.grid.ColumnPosition "
-            "= 1; "
-            "t.one.grid.SetFocus(); log = \"\"; }");
-        const auto& work = works[pick(std::size(works))];
-        std::string typed, booked, booked3; // in the row that is tapped
-        bool goesOn = true, isIn3 = false;
-        for (int i = 0; i < 4; i++) {
-            const char letter = static_cast<char>('1' + pick(9));
-            typed += letter;
-            if (goesOn) (isIn3 ? booked3 : booked) += letter;
-            const char tap = "PLCRTB"[pick(6)];
-            if (pick(3)) continue;
-            typed += tap;
-            isIn3 |= tap == 'R';
-            goesOn &= tap == 'P' || tap == 'L' || (tap == 'R' && work.keepsOthers);
-        }
-        if (pick(4) == 0) booked = "4711", booked3 = "", typed = "[4711\n]";
-        booked = "1=" + booked + ";" + (booked3.empty() ? "" : "3=" + booked3 + ";");
-        PlayBeside(work.statement, typed + (typed[0] == '[' ? "" : "\r"));
-        EXPECT_EQ(Ask("//.main.log"), work.keepsRow ? booked : "")
-            << typed << ' ' << work.statement << ", seed " << seed << ", round " << round;
     }
 }

@@ -150,16 +150,6 @@ TEST_F(GridEditor, CommitInputLeavesTheEditorOpen) {
     EXPECT_EQ(InTurn({Press(VK_RETURN), Column("a")}), "TextChanged:a0;half! ");
 }
 
-// What somebody has typed ahead must not press a button there.
-TEST_F(GridEditor, TextIsTakenWhereItIsTypedOnly) {
-    OpenGrid("FlexTextBox a; FlexButton b;");
-    Do("g.InsertRow(); g.RowPosition = 0; g.ColumnPosition = 0;");
-    EXPECT_TRUE(grid->TakesText());
-    Press(VK_RIGHT);
-    EXPECT_EQ(Cursor(), "0 1");
-    EXPECT_FALSE(grid->TakesText());
-}
-
 TEST_F(GridEditor, ColumnsFilterLimitAndMoveOn) {
     OpenGrid("FlexTextBox a { InputMode = $NUMERIC; MaxLength = 3; AutoCursorMove = 1; } FlexTextBox b;"
              "FlexTextBox locked { Editable = 0; }");

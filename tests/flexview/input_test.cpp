@@ -145,7 +145,10 @@ TEST_F(GridInput, TapsCountAlsoOnTheLowestRowThatShowsInPart) {
     const std::pair<int, const char*> cells[] = {{150, "Pushed:b4;Pushed:b4;"},
                                                  {50, "Clicked:a4;DoubleClicked:a4;"}};
     for (const auto& [x, expected] : cells) {
-        DoubleClickAt(window, x, 102);
+        for (const bool isSecond : {false, true}) {
+            QueueClickAt(window, x, 102, 1, isSecond);
+            ASSERT_TRUE(plat::Settle());
+        }
         EXPECT_EQ(Log(), expected);
     }
     EXPECT_EQ(Value("g.GetScrollPos()"), "1");

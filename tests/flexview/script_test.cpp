@@ -128,11 +128,11 @@ TEST_F(GridScript, CellsStayWithTheirColumnWhenOthersComeAndGo) {
 TEST_F(GridScript, ACursorInAColumnThatDoesNotShowYetIsInNoCell) {
     OpenGrid("FlexLabel a;");
     bool takesText = true;
-    device->Context().printOutput = [&](std::string_view) { takesText = grid->TakesText(); };
+    device->Context().printOutput = [&](std::string_view) { takesText = grid->Cursor().Cell().has_value(); };
     Do("g.InsertRow(); g.rec { FlexTextBox late[9]; } g.ColumnPosition = 9; print(1);");
     EXPECT_FALSE(takesText);
     EXPECT_EQ(grid->Cursor().Spot().column, 9);
-    EXPECT_TRUE(grid->TakesText());
+    EXPECT_TRUE(grid->Cursor().Cell());
 }
 
 TEST_F(GridScript, SortingIsStableByValueOrProperty) {

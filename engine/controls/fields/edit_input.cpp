@@ -197,11 +197,6 @@ void OzrEditBase::AutoTabToNext() {
 
 // The pointer
 
-// In the field in which somebody types, it only moves the caret.
-bool OzrEditBase::AnswersTap(plat::HWND pressed, plat::POINT client) {
-    return pressed != plat::GetFocus() || !SpotAt(client).item || HearsTaps();
-}
-
 TapSpot OzrEditBase::SpotAt(plat::POINT client) {
     return {plat::GetClientRect(GetWindowHandle()).Contains(client) ? this : nullptr, {}};
 }

@@ -23,7 +23,6 @@ public:
     void TakeInput() override;
     bool WantsKey(const KeyEventArgs& key) override { return EditWantsKey(key); }
     bool OnKeyDown(const KeyEventArgs& key) override;
-    bool AnswersTap(plat::HWND pressed, plat::POINT client) override;
     TapSpot SpotAt(plat::POINT client) override;
 
 protected:

@@ -95,12 +95,6 @@ OzrDisplayObjectBase* OzrContainer::WindowlessChildAt(plat::POINT client, int co
     return nullptr;
 }
 
-bool OzrContainer::AnswersTap(plat::HWND pressed, plat::POINT client) {
-    if (pressed != GetWindowHandle() || !plat::GetClientRect(pressed).Contains(client)) return true; // a bar
-    OzrDisplayObjectBase* child = WindowlessChildAt(client, DisplayEvent::Clicked);
-    return (child ? child : this)->HearsTaps();
-}
-
 bool OzrContainer::OnPointerEvent(int code, plat::POINT client) {
     if (!IsRunEdition()) return false;
     if (code == DisplayEvent::RClicked && !Host().usesMouse) return true;

@@ -13,8 +13,6 @@ public:
 
     bool Update() override; // place, scroll bars and background
 
-    bool AnswersTap(plat::HWND pressed, plat::POINT client) override;
-
     enum class ScrollStep { LineBack, LineOn, PageBack, PageOn, To };
     // False: there is no such bar. The position is for To.
     bool DoScroll(bool vertical, ScrollStep step, int position = 0);

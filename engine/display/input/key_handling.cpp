@@ -44,6 +44,12 @@ OzrDisplayObjectBase* ButtonOfKey(OzrDisplayObjectBase& object, const KeyEventAr
     return FindAltKey(*top, key.navigationKey);
 }
 
+// Others are pressed several times on purpose.
+bool IsCommand(int virtualKey) {
+    return virtualKey == plat::VK_RETURN || virtualKey == plat::VK_ESCAPE || virtualKey == plat::VK_DELETE ||
+           (virtualKey >= plat::VK_F1 && virtualKey <= plat::VK_F24);
+}
+
 } // namespace
 
 bool IsKeyOfButton(OzrDisplayObjectBase& control, const KeyEventArgs& key) {
@@ -107,15 +113,16 @@ bool OzrDisplayObjectBase::PressAltKey(const KeyEventArgs& key) {
 }
 
 bool OzrDisplayObjectBase::Press() {
-    if (std::exchange(isPressed_, true)) return false;
+    if (!Host().MayPress(this) || std::exchange(isPressed_, true)) return false;
     MarkChanged();
-    Host().OnButtonPressed();
     return RaiseEvent(DisplayEvent::Touch);
 }
 
 bool OzrDisplayObjectBase::PostKeyDown(const KeyEventArgs& key) {
     OzrDisplayObjectBase* form = key.name.empty() ? nullptr : FormForKeys(*this);
     if (!form) return false;
+    // Whichever form hears of it: the next page does not answer what was meant for this one.
+    if (IsCommand(key.virtualKey) && !Host().MayPress(key.name.data())) return true;
     NodeRef<OzrEventObject> event = NewEventFor(*form, DisplayEvent::KeyDown);
     AddEventValue(event, "Key", key.name);
     AddEventValue(event, "AltKey", key.alt);

@@ -25,15 +25,6 @@ bool OzrDisplayObjectBase::RaisePointerEvent(int code, plat::POINT client, OzrOb
     return true;
 }
 
-bool OzrDisplayObjectBase::HearsTaps(OzrObject* item) {
-    static const NameKey handlers[] = {NameKey("OnClicked"), NameKey("OnRClicked"),
-                                       NameKey("OnDoubleClicked"), NameKey("OnLButtonUp")};
-    for (OzrObject* at = item ? item : this; at; at = at->ParentObject())
-        for (const NameKey& handler : handlers)
-            if (ContextOf(*this).Objects().FindChildObject(*at, handler)) return true;
-    return false;
-}
-
 bool OzrDisplayObjectBase::IsTapAndHold(plat::POINT client, OzrObject* item) {
     OzrData isWanted;
     (item ? item : this)->GetProperty(DisplayId::UseTapAndHold, isWanted);

@@ -11,8 +11,9 @@ class DisplayHost {
 public:
     virtual ~DisplayHost() = default;
 
-    // A key or a click has made a button raise Touch.
-    virtual void OnButtonPressed() {}
+    // Asked when a key or a click is to press a button, or is for the form. False: that has been pressed
+    // before, and not all was done yet when this one came.
+    virtual bool MayPress(const void* /*what*/) { return true; }
     // While the views are brought up to date: what is being typed into goes, or now shows something else,
     // such as another row. Unless the user's own key or tap has done it, what is typed on without a pause is
     // dropped.
@@ -28,5 +29,4 @@ public:
     std::atomic<bool> showsWaitCursor{false}; // from SetCursor to ResetCursor
     std::atomic<unsigned> focusCalls{0};      // SetFocus of scripts
     unsigned shownPages = 0;                  // containers that have come into view
-    uint64_t inputs = 0;                      // the number of the last key or tap that has come
 };

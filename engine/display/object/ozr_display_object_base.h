@@ -76,12 +76,9 @@ public:
 
     // Typing
     virtual bool IsTextInput() const { return false; }
-    virtual bool TakesText() const { return IsTextInput(); } // now: a grid's cursor can be on a button
-    virtual bool OpensHelper() { return false; }             // such as a calendar, when Space is pressed
-    // The last input that had come when a script put another row below a grid's cursor.
-    virtual uint64_t LastRowMove() { return 0; }
-    virtual bool CommitInput() { return true; } // the entry has ended: its value is told
-    virtual void TakeInput() { CommitInput(); } // a script asks for the value; the user may go on typing
+    virtual bool OpensHelper() { return false; } // such as a calendar, when Space is pressed
+    virtual bool CommitInput() { return true; }  // the entry has ended: its value is told
+    virtual void TakeInput() { CommitInput(); }  // a script asks for the value; the user may go on typing
 
     // Keys. True: the key has been dealt with. Those that the control wants are left to its window.
     virtual bool WantsKey(const KeyEventArgs& /*key*/) { return false; }
@@ -102,10 +99,7 @@ public:
     NodeRef<OzrEventObject> CreateEventObject(int code, std::optional<plat::POINT> units = {},
                                               OzrObject* target = nullptr);
     bool RaisePointerEvent(int code, plat::POINT client, OzrObject* target = nullptr);
-    // Whether a tap there does anything, on its window or on one inside that.
-    virtual bool AnswersTap(plat::HWND /*pressed*/, plat::POINT /*client*/) { return true; }
     virtual TapSpot SpotAt(plat::POINT /*client*/) { return {}; } // also while a script is at work
-    bool HearsTaps(OzrObject* item = nullptr); // a handler does, or one around the item or the object
     // Inside a press of the left button; waits for the gesture when the item, or else this object, asks for
     // it.
     bool IsTapAndHold(plat::POINT client, OzrObject* item = nullptr);

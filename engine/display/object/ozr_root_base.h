@@ -30,7 +30,6 @@ public:
     virtual void SetFrameHeight(int /*outer*/) {}
     bool menuBar = false;
 
-    bool AnswersTap(plat::HWND, plat::POINT) override { return false; } // on what no form covers
     bool SetProperty(int id, const OzrData& value, bool notify) override;
     bool GetProperty(int id, OzrData& result) override;
     OzrPropertySlot* GetPropertyEntry(int id) override;

@@ -24,7 +24,8 @@ void OzrFlexButton::Press(const FlexCellTarget& target, Holder holder) {
 }
 
 void OzrFlexButton::LetGo(const FlexCellTarget& target) {
-    if (target.view->Pointer().ShowsPressed()) target.view->RaiseRowEvent(target, FlexEvent::Pushed);
+    if (target.view->Pointer().ShowsPressed() && target.view->Host().MayPress(&target.Cell()))
+        target.view->RaiseRowEvent(target, FlexEvent::Pushed);
     target.view->Pointer().LetGoOfCell();
 }
 

@@ -45,7 +45,6 @@ bool OzrFlexCheckBox::OnLButtonDown(const FlexCellTarget& target, int x) {
 
 bool OzrFlexCheckBox::OnKeyDown(const FlexCellTarget& target, const KeyEventArgs& key) {
     if (!IsPlainKey(key, plat::VK_SPACE)) return false;
-    target.view->Host().OnButtonPressed(); // held, it does not go on
-    Toggle(target);
+    if (target.view->Host().MayPress(&target.Cell())) Toggle(target);
     return true;
 }

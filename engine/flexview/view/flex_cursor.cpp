@@ -258,10 +258,11 @@ FlexRowRef FlexCursor::Row() const {
     return spot_.Exists() ? view_.Table().Rows()[spot_.line.row] : nullptr;
 }
 
-bool FlexCursor::TakeOtherRow() {
+std::optional<FlexRowRef> FlexCursor::TakeOtherRow() {
     const FlexEditor* editor = view_.Editing().Editor();
     const FlexRowRef row = editor ? editor->Target().row : Row();
-    return std::exchange(row_, row) != row;
+    if (row_ == row) return {};
+    return std::exchange(row_, row);
 }
 
 void FlexCursor::RaiseMoved() {

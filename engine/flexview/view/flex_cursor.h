@@ -36,9 +36,10 @@ public:
     // While the view follows.
     void FollowLines();
     void Show(Reveal reveal);
-    bool TakeJump();     // whether a script has taken it from its cell since the last time
-    void RaiseMoved();   // if it has
-    bool TakeOtherRow(); // whether text goes to another row than the one that the user has chosen
+    bool TakeJump();   // whether a script has taken it from its cell since the last time
+    void RaiseMoved(); // if it has
+    // The row that the user has chosen, if text goes to another one now.
+    std::optional<FlexRowRef> TakeOtherRow();
     void Forget() { spot_ = {}, row_ = chosen_ = told_ = {}; }
 
     // Whether a script has taken away the row that the user has gone to. No other cell takes his keys then,

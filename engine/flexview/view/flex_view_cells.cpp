@@ -70,23 +70,6 @@ void OzrFlexView::Collapse(const FlexCellTarget& header, bool collapses) {
 
 // Editors
 
-bool OzrFlexView::TakesText() const {
-    if (editing_.Window() || cursor_.HasLostText()) return true; // which ends with a late code, too
-    const std::optional<FlexCellTarget> cell = cursor_.Cell();
-    return cell && dynamic_cast<const OzrFlexTextBox*>(cell->item.get());
-}
-
-// Codes can come before the view follows.
-uint64_t OzrFlexView::LastRowMove() {
-    if (cursor_.TakeOtherRow() && Context().Root()) lastRowMove_ = Host().inputs;
-    return lastRowMove_;
-}
-
-// The cell in which somebody types is a window of its own.
-bool OzrFlexView::AnswersTap(plat::HWND pressed, plat::POINT /*client*/) {
-    return pressed != editing_.Window() || !editing_.Editor()->IsForTyping();
-}
-
 // What a script does to the table meanwhile does not show yet.
 TapSpot OzrFlexView::SpotAt(plat::POINT client) {
     const plat::POINT point = look_.scaler.UnscalePoint(client);
@@ -95,8 +78,8 @@ TapSpot OzrFlexView::SpotAt(plat::POINT client) {
         const plat::POINT inLine{point.x + page_.offset, point.y - row.bottom + look_.heights.data};
         if (!row.hasDataLine || inLine.y < 0 || point.y >= row.bottom) continue;
         for (const auto& item : layout_.data)
-            if (item->DataRect().Contains(inLine) && dynamic_cast<const OzrFlexTextBox*>(item.get()))
-                return {item.get(), row.row};
+            if (item->DataRect().Contains(inLine))
+                return {dynamic_cast<OzrFlexTextBox*>(item.get()), row.row};
     }
     return {};
 }

@@ -31,9 +31,6 @@ public:
     bool Destroy() override;
     plat::RECT PlaceInParent() const override;
     bool IsTextInput() const override { return true; }
-    bool TakesText() const override;
-    uint64_t LastRowMove() override;
-    bool AnswersTap(plat::HWND pressed, plat::POINT client) override;
     TapSpot SpotAt(plat::POINT client) override;
     bool WantsKey(const KeyEventArgs& key) override;
     bool CommitInput() override;
@@ -134,6 +131,7 @@ private:
     void FollowRows();
     void KeepTopRow();
     void FollowInput();
+    void KeepKeysFor(const FlexRowRef& row);
     FlexShownRow CopyRow(int firstLine) const;
     void TakePage();
 
@@ -159,7 +157,6 @@ private:
     plat::SIZE windowSize_;
 
     bool hasFocus_ = false; // itself, or its editor
-    uint64_t lastRowMove_ = 0;
     struct {
         std::weak_ptr<FlexRowEntry> row;
         int slot = 0;

@@ -160,7 +160,6 @@ enum : int { CBN_SELCHANGE = 1, CBN_SETFOCUS = 3, CBN_KILLFOCUS = 4, CBN_DROPDOW
 
 // The open list's window, of class LISTBOX; null: it is closed.
 HWND ComboBox_GetList(HWND combo);
-bool ComboBox_HasNewChoice(HWND combo); // in the open list, and not taken yet
 inline int ComboBox_InsertString(HWND combo, int place, const Text& text) {
     return static_cast<int>(
         SendMessage(combo, CB_INSERTSTRING, static_cast<WPARAM>(place), reinterpret_cast<LPARAM>(&text)));

@@ -26,7 +26,6 @@ public:
     void Create(HWND window);
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam);
     HWND List() const { return list_; }
-    bool HasNewChoice() const { return list_ && ListBox_GetCurSel(list_) != selected_; }
 
 private:
     LRESULT HandleOwn(UINT message, WPARAM wParam, LPARAM lParam);
@@ -337,10 +336,6 @@ LRESULT ComboBoxProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
 HWND ComboBox_GetList(HWND combo) {
     const auto state = GetClassName(combo) == "COMBOBOX" ? StateOf<ComboBox>(combo) : nullptr;
     return state ? state->List() : HWND{};
-}
-
-bool ComboBox_HasNewChoice(HWND combo) {
-    return ComboBox_GetList(combo) && StateOf<ComboBox>(combo)->HasNewChoice();
 }
 
 } // namespace plat

@@ -247,7 +247,7 @@ void EditField::Cut() {
 
 void EditField::Press(POINT point) {
     const bool isExtended = hasFocus_ && IsKeyDown(VK_SHIFT);
-    LeaveInputMethod(true); // or it would take its last word back from where the caret is then
+    ForgetInInputMethod(); // or it would take its last word back from where the caret is then
     if (!FocusOn(window_)) return;
     selects_ = true;
     pressedAt_ = point;

@@ -1,13 +1,11 @@
 #include "platform/ui/services/front_window.h"
 
-#include <QAbstractNativeEventFilter>
 #include <QApplication>
 #include <QWidget>
 
 // Last, because its macros have common names.
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
-#include <xcb/xproto.h>
 
 namespace {
 
@@ -36,24 +34,6 @@ unsigned long WindowWithKeys(Display* display) {
     XGetInputFocus(display, &window, &ignored);
     return window == PointerRoot ? None : window;
 }
-
-// Qt drops the keys of a window that has closed.
-class KeysOfClosedBox : public QAbstractNativeEventFilter {
-public:
-    KeysOfClosedBox() { qGuiApp->installNativeEventFilter(this); }
-    WId box = 0, heir = 0;
-
-private:
-    bool nativeEventFilter(const QByteArray& /*type*/, void* message, qintptr* /*result*/) override {
-        constexpr int typeBits = 0x7F;
-        auto* key = static_cast<xcb_key_press_event_t*>(message); // or a release, which looks the same
-        const int type = key->response_type & typeBits;
-        if ((type != XCB_KEY_PRESS && type != XCB_KEY_RELEASE) || key->event != box) return false;
-        const QWidget* open = QWidget::find(box);
-        if (!open || !open->isVisible()) key->event = static_cast<xcb_window_t>(heir);
-        return false;
-    }
-};
 
 } // namespace
 
@@ -88,15 +68,4 @@ void plat::BringToFront(QWidget& window) {
     front.raise();
     front.activateWindow();
     BringToFront(front.winId());
-}
-
-// Not if somebody else has been given the keyboard since.
-void plat::PassOnKeys(unsigned long box, unsigned long heir, unsigned long since) {
-    Display* display = TheDisplay();
-    if (!display) return;
-    static KeysOfClosedBox late;
-    late.box = box;
-    late.heir = heir;
-    XSetInputFocus(display, heir, RevertToPointerRoot, since);
-    XFlush(display);
 }

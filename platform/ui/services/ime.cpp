@@ -194,9 +194,14 @@ QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query) {
     return Ask(focus, query);
 }
 
-// Qt itself tells the input method when another widget gets the focus.
-void LeaveInputMethod(bool staysInHost) {
-    if (staysInHost || state.window) End();
+// What the input method has begun since is typed ahead, for where the focus goes.
+void LeaveInputMethod() {
+    if (state.window) End();
+    OnOtherInput();
+}
+
+void ForgetInInputMethod() {
+    End();
     OnOtherInput();
 }
 

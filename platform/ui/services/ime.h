@@ -46,7 +46,8 @@ QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query);
 
 // Before the focus leaves a window, which gets the text as it stands. Events that come meanwhile are thrown
 // away.
-void LeaveInputMethod(bool staysInHost);
+void LeaveInputMethod();
+void ForgetInInputMethod(); // also its last word, which it could take back
 // The same before a window opens above it.
 void LeaveInputMethodBelow();
 void OnOtherInput(); // than the input method's

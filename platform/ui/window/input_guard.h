@@ -20,10 +20,11 @@ public:
     virtual Verdict Judge(const Input& input) = 0;
     virtual void OnDelivering(const Input& input) = 0;
     virtual bool LeadsTyping(const Input& /*press*/) const { return false; } // it is on a field
+    virtual std::weak_ptr<const void> RowBelow(const Input& /*press*/) const { return {}; }
 
-    // A box or a menu opens, or another top-level window. The keys that waited have been dropped; if there
-    // were any, the user has gone on typing.
-    virtual void OnInterrupted(bool isBox, bool hasTypedOn) = 0;
+    // A box or a menu opens, or another top-level window. What waited has been dropped; if there was
+    // anything, the user has gone on.
+    virtual void OnInterrupted(bool isBox, bool hasGoneOn) = 0;
     virtual void OnKeysHandedOver() {}         // the box goes on with what is being typed
     virtual void OnResumed(bool /*wasBox*/) {} // it has closed
 };

@@ -90,7 +90,10 @@ void InputQueue::Take(Input input) {
     if (top && !IsUsable(*top) && (input.IsKey() || input.IsTyping())) {
         if (InputQueue* heir = FindHeir()) return heir->Take(std::move(input));
     }
-    if (!top || (!input.IsDesktop() && (!IsUsable(*top) || IsBlockedByModal(host_)))) return;
+    if (!top || (!input.IsDesktop() && (!IsUsable(*top) || IsBlockedByModal(host_)))) {
+        if (input.IsTyping()) KeyboardRhythm().Drop(input.code);
+        return;
+    }
     input.number = ++lastNumber;
     input.heard = InputTime::Now();
     if (input.IsPress()) {
@@ -103,7 +106,9 @@ void InputQueue::Take(Input input) {
     input.sincePress = input.heard.MillisecondsAfter(lastPress.heard);
     DropOverruled(input);
     if (input.kind == Input::KeyUp && input.isFromKeyboard) input.release.setRemainingTime(releaseMs);
-    if (InputGuard* guard = Guard(); guard && !guard->Admits(input)) return;
+    InputGuard* guard = Guard();
+    if (guard && input.IsPress()) input.row = guard->RowBelow(input);
+    if (guard && !guard->Admits(input)) return;
     if ((isGuardWaiting_ && input.kind == Input::Move) || (input.kind == Input::KeyUp && input.isRepeat))
         return;
     const bool isDesktop = input.IsDesktop();
@@ -246,6 +251,10 @@ InputQueue* InputQueue::FindHeir() const {
     return found == queues.end() ? nullptr : *found;
 }
 
+bool InputQueue::HasPress() const {
+    return std::ranges::any_of(waiting_, &Input::IsPress);
+}
+
 void InputQueue::DropPresses() {
     std::erase_if(waiting_, &Input::IsPress);
 }
@@ -289,7 +298,9 @@ bool AreKeysWaiting() {
                                [](const InputQueue* each) { return each->FirstKey() && each->Guard(); });
 }
 
+// With the letters that have not come yet.
 void DropWaitingKeys() {
+    if (AreKeysWaiting()) KeyboardRhythm().Drop(KeyboardRhythm().Code());
     for (InputQueue* queue : queues)
         if (queue->Guard()) queue->DropKeys();
 }
@@ -313,10 +324,12 @@ void HandKeysOver(QWidget& box) {
 
 void InterruptInput(bool isBox) {
     LeaveInputMethodBelow();
-    const bool hasTypedOn = AreKeysWaiting();
+    const bool hasGoneOn = AreKeysWaiting() || std::ranges::any_of(queues, &InputQueue::HasPress);
+    for (InputQueue* queue : queues)
+        if (queue->Guard()) queue->DropPresses();
     DropWaitingKeys();
     for (InputQueue* queue : queues)
-        if (InputGuard* guard = queue->Guard()) queue->DropPresses(), guard->OnInterrupted(isBox, hasTypedOn);
+        if (InputGuard* guard = queue->Guard()) guard->OnInterrupted(isBox, hasGoneOn);
 }
 
 // Once, although a form and its dialogs have the guard in common.

@@ -53,11 +53,12 @@ struct Input {
     QPoint screen;
     int button = 0; // 1 left, 2 right, 3 middle
     int wheel = 0;
-    HWND pressed;           // where a finger or the pointer has come down
-    HWND touched;           // the same, or what is disabled there
-    uint64_t press = 0;     // the number of the last one: a move or a release goes on with it
-    int64_t sincePress = 0; // milliseconds
-    HWND closedList;        // beside which a press is: it does no more than lead the typing to a field
+    HWND pressed;                  // where a finger or the pointer has come down
+    HWND touched;                  // the same, or what is disabled there
+    uint64_t press = 0;            // the number of the last one: a move or a release goes on with it
+    int64_t sincePress = 0;        // milliseconds
+    std::weak_ptr<const void> row; // of a list, where it has come down
+    HWND closedList;               // beside which a press is: it does no more than lead the typing to a field
 
     // Keys
     int virtualKey = 0;
@@ -108,6 +109,7 @@ public:
     std::vector<Input> TakeKeys(); // that are typed before the next tap
     void DropKeys();
     void DropPresses();
+    bool HasPress() const;
     // When the window goes: to the one with the same guard that takes input now. Null: there is none.
     WindowWidget* HandOverKeys();
 

@@ -83,11 +83,6 @@ Rhythm& KeyboardRhythm() {
     return rhythm;
 }
 
-void AwaitedPause::GoOn(InputTime now) {
-    if (last_.stamp) last_.stamp += static_cast<uint64_t>(now.heard - last_.heard);
-    last_.heard = now.heard;
-}
-
 bool AwaitedPause::Drops(InputTime now) {
     const int64_t pause = now.MillisecondsAfter(last_);
     if (pause > gap_) gap_ = 0;

@@ -2,6 +2,7 @@
 // held. It knows no windows, and asks no clock.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 namespace plat {
@@ -37,13 +38,16 @@ public:
     int64_t SinceLast(InputTime now) const { return now.MillisecondsAfter(last_); }
     // Codes end with Enter, Tab, a key without a letter or a pause; a single key is one, too.
     uint64_t Code() const { return code_; }
+    // One that has lost a letter is dropped whole, and so is what came before it and still waits.
+    void Drop(uint64_t code) { dropped_ = std::max(dropped_, code); }
+    bool IsDropped(uint64_t code) const { return code <= dropped_; }
     bool IsSingleKey() const { return isSingle_; } // so far
     bool IsCodeOpen(InputTime now, int gap = gapInCode) const { return isOpen_ && SinceLast(now) <= gap; }
 
 private:
     InputTime last_, press_, release_;
     int key_ = 0;
-    uint64_t code_ = 0;
+    uint64_t code_ = 0, dropped_ = 0;
     bool isHeld_ = false, isOpen_ = false, isSingle_ = true;
 };
 
@@ -61,7 +65,6 @@ public:
     explicit AwaitedPause(InputTime last, int gap = gapInTyping) : last_(last), gap_(gap) {}
 
     bool Drops(InputTime now);
-    void GoOn(InputTime now); // something may have come that nobody told of
     bool IsOver() const { return gap_ == 0; }
 
 private:

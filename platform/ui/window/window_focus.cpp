@@ -30,7 +30,7 @@ void FollowFocus(WindowWidget& host) {
 // Tells the old window first, then the new one, unless the old one's handler moved the focus elsewhere.
 void MoveFocus(HWND to) {
     if (owners.focus == to) return;
-    if (owners.focus) LeaveInputMethod(to && GetTopLevel(owners.focus) == GetTopLevel(to));
+    if (owners.focus) LeaveInputMethod();
     if (owners.focus == to || (to && !IsWindow(to))) return; // handlers of the text that was left
     if (WindowWidget* host = HostOf(to)) host->nextFocus = {};
     const HWND from = std::exchange(owners.focus, to);
