@@ -10,7 +10,9 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <set>
 #include <thread>
@@ -27,12 +29,19 @@ std::function<void()> rival; // acts once, between two calls of a Move
 std::atomic<bool> isRivalDue = false;
 std::atomic<int> renamesUntilLost = 0; // the answer of the last of them gets lost
 
+dev_t DiskOf(const char* name) {
+    struct stat status {};
+    stat(fs::path(name).parent_path().c_str(), &status);
+    return status.st_dev;
+}
+
 } // namespace
 
 // In place of the system's.
 extern "C" int renameat2(int fromFolder, const char* from, int toFolder, const char* to,
                          unsigned flags) noexcept {
-    if (disk == Usual) return static_cast<int>(syscall(SYS_renameat2, fromFolder, from, toFolder, to, flags));
+    if (disk == Usual || DiskOf(from) != DiskOf(to))
+        return static_cast<int>(syscall(SYS_renameat2, fromFolder, from, toFolder, to, flags));
     errno = EINVAL;
     return -1;
 }
@@ -158,6 +167,8 @@ TEST_P(FreeNames, LoseNoFileOfManyAndDoubleNone) {
         writing--;
     };
     const auto collect = [&](int clerk) {
+        // An empty file keeps a place there, and could be taken, too.
+        while (GetParam() >= WithoutLinks && writing > 0) std::this_thread::yield();
         for (bool isLast = false; !isLast;) {
             isLast = writing == 0;
             for (const auto& each : fs::directory_iterator(root + "/office")) {
@@ -207,10 +218,32 @@ TEST_P(FreeNames, HoldOnOtherDisks) {
     // A folder goes as a whole or not at all.
     Make("year/a", "1");
     Make("year/b/c", "2");
+    fs::create_symlink("..", root + "/year/out");
     fs::create_directories(there.Name() + "/2025");
     EXPECT_TRUE(Move(root + "/year", there.Name() + "/2025/all"));
-    EXPECT_EQ(ContentOf(there.Name() + "/2025"), (Texts{"all/", "all/a=1", "all/b/", "all/b/c=2"}));
+    EXPECT_EQ(ContentOf(there.Name() + "/2025"),
+              (Texts{"all/", "all/a=1", "all/b/", "all/b/c=2", "all/out/"}));
     EXPECT_EQ(Content(), (Texts{"in/"}));
+}
+
+// Who misses his folder makes it anew, and then it could not come back.
+TEST(OtherDisks, GetNoFolderWhereSomebodyWrites) {
+    const plat::TempFolder here("/dev/shm"), there;
+    const std::string orders = here.Name() + "/orders";
+    std::atomic<int> written = 0;
+    const auto write = [&] {
+        fs::create_directories(orders);
+        std::ofstream(orders + "/" + std::to_string(written++));
+    };
+    while (written < 500) write();
+    {
+        const std::jthread clerk([&](const std::stop_token& stop) {
+            for (; !stop.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) write();
+        });
+        EXPECT_FALSE(Move(orders, there.Name() + "/orders"));
+    }
+    EXPECT_EQ(std::distance(fs::directory_iterator(orders), {}), written);
+    EXPECT_TRUE(fs::is_empty(there.Name()));
 }
 
 INSTANTIATE_TEST_SUITE_P(, FreeNames,

@@ -18,18 +18,12 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <map>
 #include <set>
+#include <tuple>
 
 namespace fs = std::filesystem;
 
 namespace {
-
-// A link in a tree is a thing of its own: following it could lead anywhere.
-fs::file_status StatusOf(const std::string& name) {
-    std::error_code ignored;
-    return fs::symlink_status(name, ignored);
-}
 
 bool IsFolder(const std::string& name) {
     std::error_code ignored;
@@ -116,7 +110,7 @@ std::error_code CopyWhole(const std::string& source, const std::string& target, 
         if (mayReplace)
             fs::rename(made.Name(), target, error);
         else
-            error = GiveFreeName(made.Name(), target);
+            error = MoveToFreeName(made.Name(), target);
     } catch (const std::system_error& failure) {
         error = failure.code();
     }
@@ -131,6 +125,12 @@ std::error_code Settle(const std::string& name) {
     return !file || fsync(file.Get()) == 0 ? std::error_code() : plat::LastError();
 }
 
+// The same for a folder and all that lies there.
+std::error_code SettleFolder(const std::string& name) {
+    const plat::Descriptor folder(open(name.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    return syncfs(folder.Get()) == 0 ? std::error_code() : plat::LastError();
+}
+
 std::error_code CopyLink(const std::string& source, const std::string& target, bool mayReplace) {
     std::error_code error;
     if (mayReplace && fs::exists(StatusOf(target)) && !fs::is_directory(StatusOf(target)))
@@ -143,22 +143,24 @@ bool IsReadOnly(const std::string& name) {
     return !fs::is_symlink(StatusOf(name)) && eaccess(name.c_str(), W_OK) != 0 && errno != ENOENT;
 }
 
-// The files of a folder, or the one, with their sizes and times: somebody may still be writing there.
-// A read-only folder in it would have to stay.
-auto ContentOf(const fs::path& name) {
-    std::map<fs::path, std::pair<uintmax_t, fs::file_time_type>> content;
-    std::error_code ignored;
-    const auto add = [&](const fs::path& each) {
-        const bool isFolder = fs::is_directory(StatusOf(each));
-        if (isFolder && IsReadOnly(each))
-            throw std::system_error(std::make_error_code(std::errc::permission_denied));
-        content[each.lexically_relative(name)] = {isFolder ? 0 : fs::file_size(each, ignored),
-                                                  isFolder ? fs::file_time_type()
-                                                           : fs::last_write_time(each, ignored)};
+// The names in a folder, or the one, with sizes and times: somebody may still be writing there. A read-only
+// folder in it would have to stay.
+auto ContentOf(const std::string& name, std::error_code& error) {
+    std::set<std::tuple<std::string, off_t, time_t, long>> content;
+    bool canGo = true;
+    const auto add = [&](const std::string& each) {
+        struct stat status {};
+        lstat(each.c_str(), &status);
+        canGo = canGo && !(S_ISDIR(status.st_mode) && IsReadOnly(each));
+        content.emplace(each.substr(name.size()), status.st_size, status.st_mtim.tv_sec,
+                        status.st_mtim.tv_nsec);
     };
     add(name);
     if (fs::is_directory(StatusOf(name)))
-        for (const auto& each : fs::recursive_directory_iterator(name)) add(each.path());
+        for (fs::recursive_directory_iterator each(name, error), end; !error && each != end;
+             each.increment(error))
+            add(each->path());
+    if (!canGo) error = std::make_error_code(std::errc::permission_denied);
     return content;
 }
 
@@ -224,32 +226,36 @@ bool FileOperations::Move(const std::string& source, const std::string& wanted) 
     if (fs::exists(StatusOf(target))) return Finish(std::make_error_code(std::errc::file_exists));
     std::error_code error = Settle(source);
     if (!error) error = MoveToFreeName(source, target);
-    if (error == std::errc::cross_device_link) error = MoveToOtherDisk(source, target);
+    if (error == std::errc::cross_device_link) return Finish(MoveToOtherDisk(source, target));
     if (!error) Settle(target); // it is done, also when somebody has moved the file on already
     return Finish(error);
 }
 
-// The copy waits beside its new name until the source is nobody else's.
+// The source keeps its place until the other disk has all of it: a stick can be pulled at once. Then, of all
+// who want the source, one gets it, unless somebody has written there meanwhile.
 std::error_code FileOperations::MoveToOtherDisk(const std::string& source, const std::string& target) {
-    try {
-        const plat::TempFolder room(FolderOf(target));
-        const std::string copy = room.Name() + "/" + LastPart(target);
-        const auto content = ContentOf(source);
-        std::error_code error;
-        if (!fs::is_directory(StatusOf(source)))
-            error = CopyWhole(source, copy, false, stop_);
-        else if (!CopyFolderTo(source, copy, error) && !error)
-            error = std::make_error_code(std::errc::operation_canceled);
-        if (!error) error = Settle(copy);
-        if (error) return error;
-        TakenFile taken(source);
-        if (ContentOf(taken.Name()) != content) return std::make_error_code(std::errc::text_file_busy);
-        error = GiveFreeName(copy, target);
-        if (!error) taken.GiveAway();
-        return error;
-    } catch (const std::system_error& failure) {
-        return failure.code();
+    const bool isFolder = fs::is_directory(StatusOf(source));
+    const auto settle = isFolder ? SettleFolder : Settle;
+    const auto busy = std::make_error_code(std::errc::text_file_busy);
+    const std::string copy = NewNameBeside(target);
+    std::string taken = NewNameBeside(source);
+    std::error_code error, ignored;
+    const auto content = ContentOf(source, error);
+    if (!error) error = isFolder ? CopyFolderTo(source, copy) : CopyWhole(source, copy, false, stop_);
+    if (!error) error = settle(copy);
+    if (!error && ContentOf(source, ignored) != content) error = busy;
+    if (!error) error = MoveToFreeName(source, taken);
+    if (error == std::errc::cross_device_link) { // a folder of a container's image can only be copied
+        taken = source;
+        error.clear();
     }
+    if (!error) {
+        error = ContentOf(taken, ignored) == content ? MoveToFreeName(copy, target) : busy;
+        if (error) MoveToFreeName(taken, source);
+    }
+    if (!error) settle(target);
+    fs::remove_all(error ? copy : taken, ignored);
+    return error;
 }
 
 bool FileOperations::Copy(const std::string& source, const std::string& wanted) {
@@ -261,8 +267,7 @@ bool FileOperations::Copy(const std::string& source, const std::string& wanted) 
         return Refuse(FileComplaint::IntoItself, LastPart(source));
     if (IsSame(source, target)) return false;
     if (!EnsureFolderOf(target, FileQuestion::MakeFolderToCopy)) return false;
-    if (!isFolder) return CopyFileTo(source, target);
-    return CopyFolderTo(source, target, error) || (Finish(error) && false);
+    return isFolder ? Finish(CopyFolderTo(source, target)) : CopyFileTo(source, target);
 }
 
 bool FileOperations::CopyFileTo(const std::string& source, const std::string& target) {
@@ -273,35 +278,32 @@ bool FileOperations::CopyFileTo(const std::string& source, const std::string& ta
     return Finish(CopyWhole(source, target, mayReplace, stop_));
 }
 
-// False without an error: the user has been told, or has stopped it.
-bool FileOperations::CopyFolderTo(const std::string& source, const std::string& target,
-                                  std::error_code& error) {
+// It counts as cancelled when the user has been told, or has stopped it.
+std::error_code FileOperations::CopyFolderTo(const std::string& source, const std::string& target) {
+    const auto cancelled = std::make_error_code(std::errc::operation_canceled);
     const fs::file_status status = StatusOf(target);
     const bool mayReplace = fs::exists(status) || flags_ & AsksNothing;
+    std::error_code error;
     if (!fs::exists(status)) {
-        if (!fs::create_directory(target, error)) return false;
+        if (!fs::create_directory(target, error)) return error ? error : cancelled;
     } else if (!fs::is_directory(status)) {
-        return Refuse(FileComplaint::BlockedByFile, LastPart(target));
+        Refuse(FileComplaint::BlockedByFile, LastPart(target));
+        return cancelled;
     } else if (!(flags_ & AsksNothing)) {
         const FileReply reply = dialogs_.Ask(FileQuestion::ReplaceFolder, target);
-        if (reply != FileReply::Yes) return reply == FileReply::No; // then it counts as done
+        if (reply != FileReply::Yes)
+            return reply == FileReply::No ? error : cancelled; // No: it counts as done
     }
     std::set<std::u16string, decltype(&plat::LessInAnyCase)> copied(plat::LessInAnyCase);
     for (fs::directory_iterator each(source, error), end; !error && each != end; each.increment(error)) {
         const std::string from = each->path(), to = target + "/" + LastPart(from);
         const bool hasNamesake = !copied.insert(plat::WideFromUtf8(LastPart(from))).second;
-        if (hasNamesake && IsTakenForAnother(to)) {
-            error = std::make_error_code(std::errc::file_exists);
-            return false;
-        }
+        if (hasNamesake && IsTakenForAnother(to)) return std::make_error_code(std::errc::file_exists);
         const fs::file_status kind = StatusOf(from);
-        if (fs::is_directory(kind)) {
-            if (!CopyFolderTo(from, to, error)) return false;
-        } else {
-            error = fs::is_symlink(kind) ? CopyLink(from, to, mayReplace)
-                                         : CopyWhole(from, to, mayReplace, stop_);
-            if (error) return false;
-        }
+        error = fs::is_directory(kind) ? CopyFolderTo(from, to)
+                : fs::is_symlink(kind) ? CopyLink(from, to, mayReplace)
+                                       : CopyWhole(from, to, mayReplace, stop_);
+        if (error) return error;
     }
-    return !error;
+    return error;
 }

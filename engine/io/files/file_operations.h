@@ -49,7 +49,7 @@ private:
     bool EnsureFolderOf(const std::string& name, FileQuestion question);
     std::error_code MoveToOtherDisk(const std::string& source, const std::string& target);
     bool CopyFileTo(const std::string& source, const std::string& target);
-    bool CopyFolderTo(const std::string& source, const std::string& target, std::error_code& error);
+    std::error_code CopyFolderTo(const std::string& source, const std::string& target);
 
     IFileDialogs& dialogs_;
     const int flags_;

@@ -10,14 +10,9 @@ namespace plat {
 
 namespace {
 
-struct TornFile {
-    std::FILE* file; // null: closed
-    struct stat status;
-};
-
 std::mutex lock;
 std::vector<std::FILE*> files;
-std::vector<TornFile> tornFiles; // as their last text was lost; who writes one anew makes it whole
+std::vector<struct stat> tornFiles; // as their last text was lost; who writes one anew makes it whole
 
 struct stat StatusOf(std::FILE* file) {
     struct stat status {};
@@ -35,17 +30,17 @@ bool IsUnchanged(const struct stat& one, const struct stat& other) {
 }
 
 void ForgetTorn(const struct stat& status) {
-    std::erase_if(tornFiles, [&](const TornFile& each) { return IsSame(each.status, status); });
+    std::erase_if(tornFiles, [&](const struct stat& each) { return IsSame(each, status); });
 }
 
-void RememberTorn(std::FILE* file, const struct stat& status) {
+void RememberTorn(const struct stat& status) {
     ForgetTorn(status);
-    tornFiles.push_back({file, status});
+    tornFiles.push_back(status);
 }
 
 // The system forgets what a full disk has not taken, but marks the file.
 void WriteThrough(std::FILE* file) {
-    if (!std::ferror(file) && std::fflush(file) != 0) RememberTorn(file, StatusOf(file));
+    if (!std::ferror(file) && std::fflush(file) != 0) RememberTorn(StatusOf(file));
 }
 
 } // namespace
@@ -62,36 +57,32 @@ void WriteWaitingText() {
 }
 
 bool CloseFile(std::FILE* file) {
+    const bool isWhole = !std::ferror(file);
     {
         const std::lock_guard guard(lock);
         std::erase(files, file);
-        std::erase_if(tornFiles, [&](const TornFile& each) { return each.file == file; });
+        if (!isWhole) ForgetTorn(StatusOf(file));
     }
-    const bool isWhole = !std::ferror(file);
     return std::fclose(file) == 0 && isWhole;
 }
 
 void CloseForNobody(std::FILE* file) {
-    {
-        const std::lock_guard guard(lock);
-        std::erase(files, file);
-        WriteThrough(file);
-        for (TornFile& each : tornFiles)
-            if (each.file == file) each.file = nullptr;
-    }
+    std::unique_lock guard(lock);
+    std::erase(files, file);
+    WriteThrough(file);
     const bool isKnown = std::ferror(file);
     const struct stat status = StatusOf(file);
+    guard.unlock();
     if (std::fclose(file) == 0 || isKnown) return;
-    const std::lock_guard guard(lock);
-    RememberTorn(nullptr, status); // a server can refuse the text as late as this
+    guard.lock();
+    RememberTorn(status); // a server can refuse the text as late as this
 }
 
 bool IsTorn(const std::string& name) {
     struct stat status {};
     if (stat(name.c_str(), &status) != 0) return false;
     const std::lock_guard guard(lock);
-    return std::ranges::any_of(tornFiles,
-                               [&](const TornFile& each) { return IsUnchanged(each.status, status); });
+    return std::ranges::any_of(tornFiles, [&](const struct stat& each) { return IsUnchanged(each, status); });
 }
 
 bool HasLostText() {
