@@ -1,6 +1,5 @@
 #include "device/cache/cache_index.h"
 
-#include "device/cache/older_keys.h"
 #include "engine/archive/little_endian.h"
 
 #include <algorithm>
@@ -17,14 +16,7 @@ enum Offset : size_t {
     KeyLength = 24,
     Checksum = 28
 };
-// Of a kind: runtimes that do not know them take the entry for a miss. The second stands where the key alone
-// does not tell that it is none of an older program.
-constexpr uint32_t uselessMark = 0x100, newKeyMark = 0x200;
-
-uint32_t KindWithMarks(const DeviceCacheEntry& entry) {
-    return static_cast<uint32_t>(entry.kind) | (entry.isOfUse ? 0 : uselessMark) |
-           (MayBeOlderKey(entry.key) ? newKeyMark : 0);
-}
+constexpr uint32_t uselessMark = 0x100; // of a kind: runtimes that do not know it take the entry for a miss
 
 } // namespace
 
@@ -36,17 +28,14 @@ CacheIndex CacheIndex::Parse(std::string_view bytes) {
         const size_t keyLength = ReadLittle<uint32_t>(bytes, KeyLength);
         if (keyLength > bytes.size() - recordSize) break;
         const auto kind = ReadLittle<uint32_t>(bytes, Kind);
-        const std::string key(bytes.substr(recordSize, keyLength));
-        const std::optional<std::string> ownKey = kind & newKeyMark ? key : FromOlderKey(key);
         index.Append({.number = ReadLittle<uint32_t>(bytes, Number),
                       .length = ReadLittle<uint32_t>(bytes, Length),
-                      .kind = static_cast<ContentKind>(kind & ~(uselessMark | newKeyMark)),
+                      .kind = static_cast<ContentKind>(kind & ~uselessMark),
                       .lastModified = static_cast<int64_t>(ReadLittle<uint64_t>(bytes, Time)),
-                      .key = ownKey.value_or(key),
+                      .key = std::string(bytes.substr(recordSize, keyLength)),
                       .dialect = ReadLittle<uint32_t>(bytes, Dialect),
                       .checksum = ReadLittle<uint32_t>(bytes, Checksum),
-                      .isOfUse = (kind & uselessMark) == 0,
-                      .isOfOneFile = ownKey.has_value()});
+                      .isOfUse = (kind & uselessMark) == 0});
         bytes.remove_prefix(recordSize + keyLength);
     }
     return index;
@@ -60,7 +49,7 @@ std::string CacheIndex::Bytes() const {
         bytes.resize(at + recordSize);
         WriteLittle(bytes, at + Number, entry.number);
         WriteLittle(bytes, at + Length, entry.length);
-        WriteLittle(bytes, at + Kind, KindWithMarks(entry));
+        WriteLittle(bytes, at + Kind, static_cast<uint32_t>(entry.kind) | (entry.isOfUse ? 0 : uselessMark));
         WriteLittle(bytes, at + Dialect, entry.dialect);
         WriteLittle(bytes, at + Time, entry.lastModified);
         WriteLittle(bytes, at + KeyLength, static_cast<uint32_t>(entry.key.size()));

@@ -17,7 +17,6 @@ struct DeviceCacheEntry {
     uint32_t dialect = 0; // of the runtime that has stored it
     uint32_t checksum = 0;
     bool isOfUse = true;
-    bool isOfOneFile = true; // false: an older program has stored it under a key that several files had
 };
 
 class CacheIndex {

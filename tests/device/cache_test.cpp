@@ -59,26 +59,14 @@ TEST_F(CacheTest, TellsNamesApartWhoseSecondBytesLookLikeOneLetter) {
 }
 
 // A device may be offline when it gets the new program.
-TEST_F(CacheTest, DropsOfAnOlderProgramOnlyWhatCanBeSeveralFiles) {
-    const std::pair<const char*, bool> cases[] = {{"/menu.ozr", true},   {"/ホット.png", false},
-                                                  {"/注文.ozr", true},   {"/セット.png", false},
-                                                  {"/Ａ～Ｚ.ozr", true}, {"/東京都.ozr", false}};
-    for (const auto& [name, isKept] : cases) ASSERT_TRUE(Store(plat::NarrowFromUtf8(name), name));
+TEST_F(CacheTest, TakesFromAnOlderProgramWhatCanBeOneFileOnly) {
+    const std::string set = plat::NarrowFromUtf8("/セット.png"), order = plat::NarrowFromUtf8("/注文.ozr");
+    ASSERT_TRUE(Store("/hot", "hot") && Store(order, "order"));
     std::string index = *plat::ReadFile(File("CACHE.INF"));
-    for (size_t at = 0; (at = index.find("HOST:80:", at)) != index.npos; at++) {
-        index[at - 23] = '\0'; // no mark behind the kind
-        for (size_t i = at; i < index.find(':', at + 8); i++)
-            if (index[i] >= 'a' && index[i] <= 'z') index[i] = static_cast<char>(index[i] - 'a' + 'A');
-    }
+    index.replace(index.find("/HOT"), 4, set.substr(0, 4)); // as it has written "/ホッ"
     plat::WriteFile(File("CACHE.INF"), index);
-    for (int start = 0; start < 2; start++) {
-        ASSERT_TRUE(cache.Open(root.Name(), 0));
-        for (const auto& [name, isKept] : cases)
-            EXPECT_EQ(Body(plat::NarrowFromUtf8(name)), isKept ? name : "miss");
-        EXPECT_EQ(std::distance(fs::directory_iterator(File("")), {}), 6); // no body is left behind
-    }
-    ASSERT_TRUE(Store(plat::NarrowFromUtf8("/セット.png"), "set") && cache.Open(root.Name(), 0));
-    EXPECT_EQ(Body(plat::NarrowFromUtf8("/セット.png")), "set");
+    ASSERT_TRUE(cache.Open(root.Name(), 0));
+    EXPECT_EQ(Body(set.substr(0, 4)) + Body(order), "missorder");
 }
 
 TEST_F(CacheTest, RemembersWhatWasOfNoUse) {

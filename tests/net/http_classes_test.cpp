@@ -164,7 +164,11 @@ TEST(BackgroundRequests, EndWithAnEvent) {
 TEST(BackgroundRequests, StayBusyUntilTheScriptHasHeardOfTheEnd) {
     Site answer({{"/a", "answer"}});
     Site site({{"/menu.ozr", listener + "var a = \"" + answer.Url("/a") + "\";" + R"(
-        function OnPing() { print("later", session.isBusy("first"), session.sessions); }
+        function OnPing() {
+            print("later", session.isBusy("first"));
+            while (session.isBusy("first")) Sleep(0.01);
+            print("ended", session.sessions);
+        }
         //.PostEvent(5001, "ping");
         session.get("second", a);
         while (session.isBusy("second")) Sleep(0.01);
@@ -175,8 +179,23 @@ TEST(BackgroundRequests, StayBusyUntilTheScriptHasHeardOfTheEnd) {
     ScriptHost host;
     const std::string printed = host.RunUrl(site.Url("/menu.ozr"));
     EXPECT_TRUE(printed.starts_with("waited\n")) << printed;
-    ExpectEvent(host, printed, "later 1 1\n");
+    ExpectEvent(host, printed, "later 1\n");
+    ExpectEvent(host, printed, "ended 0\n");
     ExpectEvent(host, printed, "first 200 answer 0 \n");
+}
+
+TEST(BackgroundRequests, CloseTheirConnections) {
+    plat::StopSignal isClosed;
+    TestServer server([&](TestPeer& peer) {
+        peer.ReadHead();
+        peer.Send("HTTP/1.1 200 OK\r\nContent-Length: 6\r\nConnection: Keep-Alive\r\n\r\nanswer");
+        peer.WaitForEnd();
+        isClosed.Set();
+    });
+    Site site({{"/menu.ozr", listener + "session.get(\"a\", \"" + server.Url("/") + "\");"}});
+    ScriptHost host;
+    ExpectEvent(host, host.RunUrl(site.Url("/menu.ozr")), "a 200 answer 0 \n");
+    EXPECT_TRUE(isClosed.WaitFor(std::chrono::seconds(60)));
 }
 
 TEST(BackgroundRequests, EndWhenTheScriptStopsThem) {

@@ -207,37 +207,17 @@ TEST(HttpSession, GoesThroughAProxyUnlessBypassed) {
     EXPECT_TRUE(settings.proxy.Serves(OzrUrl("http://x.direct/")));
 }
 
-// It is asked for a tunnel, since it might have refused its own user. Nobody waits long for that, nor twice.
+// It is asked for a tunnel, since it might have refused its own user.
 TEST(HttpSession, ASilentProxyHasNotRefusedAnybody) {
-    std::atomic<int> tunnels = 0;
-    const TestServer proxy([&](TestPeer& peer) {
+    const TestServer proxy([](TestPeer& peer) {
         if (peer.ReadHead().starts_with("GET")) return void(peer.Send("HTTP/1.1 401 No\r\n\r\n"));
-        tunnels++;
         peer.WaitForEnd();
     });
     OzrHttpSettings settings = TestSettings(1s);
     settings.proxy = {.isUsed = true, .address = {"127.0.0.1", proxy.GetPort()}, .signIn = {"ann", "pw"}};
     const auto session = settings.CreateSession(OzrUrl("http://far.example/"));
-    for (const char* name : {"a", "b"}) {
-        const HttpAnswer answer = Get(*session, std::string("http://far.example/") + name);
-        EXPECT_EQ(answer ? answer->status : answer.error, 401);
-    }
-    EXPECT_EQ(tunnels, 1);
-}
-
-TEST(HttpSession, AProxyThatWasTooBusyIsAskedAgain) {
-    std::atomic<int> tunnels = 0;
-    const TestServer proxy([&](TestPeer& peer) {
-        const bool wantsTunnel = peer.ReadHead().starts_with("CONNECT");
-        if (!wantsTunnel || ++tunnels > 1) peer.Send("HTTP/1.1 401 No\r\n\r\n");
-    });
-    OzrHttpSettings settings = TestSettings(1s);
-    settings.proxy = {.isUsed = true, .address = {"127.0.0.1", proxy.GetPort()}, .signIn = {"ann", "no"}};
-    const auto session = settings.CreateSession(OzrUrl("http://far.example/"));
-    for (const int status : {401, 407}) {
-        const HttpAnswer answer = Get(*session, "http://far.example/a");
-        EXPECT_EQ(answer ? answer->status : answer.error, status);
-    }
+    const HttpAnswer answer = Get(*session, "http://far.example/");
+    EXPECT_EQ(answer ? answer->status : answer.error, 401);
 }
 
 TEST(HttpProxy, MatchesBypassEntries) {
@@ -421,14 +401,13 @@ TEST(HttpSession, AsksForAJapanesePathInBothForms) {
         std::string method, path, requests;
         int status;
     } const cases[] = {
-        {"POST", "/表", "POST /%95%5c;", 404},
-        {"GET", "/表?q=表", "GET /%95%5c?q=%95%5c;GET /%e8%a1%a8?q=%95%5c;", 200},
+        {"GET", "/無", "GET /%96%b3;GET /%e7%84%a1;", 404},
+        {"POST", "/表?q=表", "POST /%95%5c?q=%95%5c;POST /%e8%a1%a8?q=%95%5c;", 200},
         {"GET", "/表", "GET /%e8%a1%a8;", 200}, // what has found something comes first
         {"POST", "/表", "POST /%e8%a1%a8;", 200},
         {"GET", "/無", "GET /%e7%84%a1;GET /%96%b3;", 404},
         {"GET", "/a", "GET /a;", 404},
         {"GET", "/%ee%e0", "GET /%e9%ab%99;GET /%ee%e0;", 404}, // the other code of 髙
-        {"GET", "/%ee%e0%82", "GET /%ee%e0%82;", 404},          // no text
         // As input methods type it, after two failures.
         {"GET", "/～", "GET /%ef%bd%9e;GET /%81%60;GET /%e3%80%9c;", 404},
         {"GET", "/%c3%a9/～", "GET /%c3%a9/%ef%bd%9e;GET /%c3%a9/%e3%80%9c;", 404},
@@ -446,39 +425,21 @@ TEST(HttpSession, AsksForAJapanesePathInBothForms) {
     }
 }
 
-// A POST has only one try.
-TEST(HttpSession, BeginsWithTheDashUnderWhichTheServerHasFoundSomething) {
-    struct {
-        const char *method, *path, *requests;
-    } const cases[] = {
-        {"GET", "/～/a", "GET /%81%60/a;GET /%ef%bd%9e/a;GET /%e3%80%9c/a;"},
-        {"POST", "/～/orders", "POST /%e3%80%9c/orders;"},
-        {"GET", "/～/b", "GET /%e3%80%9c/b;"},
-        {"POST", "/表", "POST /%e8%a1%a8;"},
-        {"POST", "/%ef%bd%9e/orders", "POST /%ef%bd%9e/orders;"}, // as it is written
-    };
-    Utf8Server server("/%e3%80%9c");
+TEST(HttpSession, FindsWhatHasAnotherFormThanTheLastOne) {
+    const std::string inShiftJis = "/%95%5c", inUtf8 = "/%e8%a1%a8", typed = "/%e3%80%9c",
+                      ofFiles = "/%ef%bc%8d";
+    const TestServer server([&](TestPeer& peer) {
+        const std::string head = peer.ReadHead(), path = head.substr(0, head.find(" HTTP/"));
+        const bool isFound = path.ends_with(inShiftJis) || path.ends_with(typed) || path.ends_with(ofFiles);
+        peer.Send(isFound ? emptyAnswer : "HTTP/1.1 404 no\r\nContent-Length: 0\r\n\r\n");
+    });
     const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
-    for (const auto& [method, path, requests] : cases) {
-        const auto request = session->CreateRequest();
-        request->url.Parse(plat::NarrowFromUtf8(server.Url(path)), UrlUtf8Mode::On);
-        ASSERT_TRUE(session->Send(method, *request));
-        EXPECT_EQ(server.TakeLog(), requests);
-    }
-}
-
-TEST(HttpSession, BeginsWithTheFormOfAnEscapedPathThatWasFound) {
-    const std::pair<const char*, const char*> forms[] = {{"/～", "/%e3%80%9c"}, {"/表", "/%e8%a1%a8"}};
-    for (const auto& [typed, escaped] : forms) {
-        Utf8Server server(escaped);
-        const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
-        for (const auto& [method, path] : {std::pair("GET", escaped), {"POST", typed}}) {
+    for (const char* method : {"GET", "POST"})
+        for (const char* path : {"/～", "/表", "/－", "/%e3%80%9c", "/表"}) {
             const auto request = session->CreateRequest();
             request->url.Parse(plat::NarrowFromUtf8(server.Url(path)), UrlUtf8Mode::On);
-            ASSERT_TRUE(session->Send(method, *request));
-            EXPECT_EQ(server.TakeLog(), std::string(method) + ' ' + escaped + ';');
+            EXPECT_EQ(session->Send(method, *request)->status, 200) << method << path;
         }
-    }
 }
 
 TEST(HttpSession, AsksAgainWhereAPathMustBeUtf8) {
@@ -496,39 +457,25 @@ TEST(HttpSession, AsksAgainWhereAPathMustBeUtf8) {
 }
 
 TEST(HttpSession, SaysNotThereOnlyWhenAllFormsWereLookedFor) {
-    constexpr int none = 0;
-    const std::string inShiftJis = "/%93%fc", inUtf8 = "/%e5%85%a5";
+    constexpr int none = 0; // a cut line
     struct {
-        int toShiftJis, toUtf8;
-        std::string found; // before, which shows how the server names its files
-        int expected;
-    } const cases[] = {
-        {404, none, "", none}, // a cut line
-        {404, 503, "", 503},   // a busy server
-        {404, 403, "", 403},           {400, 500, "", 500},         {none, 404, inUtf8, none},
-        {503, 404, inUtf8, 503},       {500, 404, inUtf8, 404}, // the name in Shift_JIS can be no text there
-        {403, 404, inUtf8, 404},       {404, 500, inShiftJis, 404}, {404, 403, inShiftJis, 404},
-        {404, none, inShiftJis, none},
-    };
-    for (const auto& each : cases) {
-        SCOPED_TRACE(std::to_string(each.toShiftJis) + ' ' + std::to_string(each.toUtf8));
-        const TestServer server([&](TestPeer& peer) {
-            const std::string head = peer.ReadHead();
-            const bool isFound = !each.found.empty() && head.starts_with("GET " + each.found + ' ');
-            const int status = isFound                               ? 200
-                               : head.starts_with("GET /%e8%a1%a8 ") ? each.toUtf8
-                                                                     : each.toShiftJis;
+        const char* method;
+        int toShiftJis, toUtf8, expected;
+    } const cases[] = {{"GET", 404, none, none}, {"GET", 404, 503, 503},    {"GET", 404, 404, 404},
+                       {"GET", 400, 404, 404},   {"POST", 404, none, none}, {"POST", 404, 400, 404},
+                       {"POST", 400, 200, 400}}; // for what it holds
+    for (const auto& [method, toShiftJis, toUtf8, expected] : cases) {
+        const TestServer server([&, toShiftJis = toShiftJis, toUtf8 = toUtf8](TestPeer& peer) {
+            const int status =
+                peer.ReadHead().find(" /%e8%a1%a8 ") == std::string::npos ? toShiftJis : toUtf8;
             if (status != none)
                 peer.Send("HTTP/1.1 " + std::to_string(status) + " x\r\nContent-Length: 0\r\n\r\n");
         });
         const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
-        if (!each.found.empty()) {
-            const auto request = session->CreateRequest();
-            request->url.Parse(server.Url(each.found), UrlUtf8Mode::On);
-            ASSERT_TRUE(session->Get(*request));
-        }
-        const auto answer = Get(*session, plat::NarrowFromUtf8(server.Url("/表")));
-        EXPECT_EQ(answer ? answer->status : none, each.expected);
+        const auto request = session->CreateRequest();
+        request->url.Parse(plat::NarrowFromUtf8(server.Url("/表")));
+        const auto answer = session->Send(method, *request);
+        EXPECT_EQ(answer ? answer->status : none, expected) << method << ' ' << toShiftJis << ' ' << toUtf8;
     }
 }
 

@@ -110,10 +110,10 @@ void HttpProxyServer::Serve(OzrSocket& connection) {
     OzrHttpRequest request;
     if (!request.Read(channel)) return;
     const auto start = steady_clock::now();
-    ReadPath(request.url);
     const RedirectRule* rule =
         request.url.GetPort() == Port() ? nullptr : options_.redirects.Find(request.url);
-    AdjustUrl(request);
+    if (replacesHost && EqualsIgnoreCase(request.url.GetHost(), options_.computerName))
+        request.url.SetHost("localhost");
 
     const std::string id = std::to_string(++lastId);
     auto log = std::make_shared<CAccessLog>();
@@ -128,25 +128,6 @@ void HttpProxyServer::Serve(OzrSocket& connection) {
     SetErrorPage(answer);
     WriteResponse(connection, id, answer);
     if (!stop_.IsSet()) host_.OnTestServerResponse(id, std::move(answer));
-}
-
-// A runtime writes it in Shift_JIS or in UTF-8, and the bytes of one can be letters of the other.
-void HttpProxyServer::ReadPath(OzrUrl& url) const {
-    const auto routes = workspace_->Routes();
-    const auto [route, path] = routes->Map(url, options_.project);
-    if (route && (path.isEmpty() || route->Lists(path))) return;
-    OzrUrl inUtf8;
-    inUtf8.Parse(url.ToEncodedString(), UrlUtf8Mode::On);
-    if (!inUtf8.HasUtf8Path()) return;
-    url.SetPath(inUtf8.GetPath());
-    url.SetHasUtf8Path(true);
-}
-
-void HttpProxyServer::AdjustUrl(OzrHttpRequest& request) const {
-    if (request.GetHeader("User-Agent").starts_with("Marrowick"))
-        request.url.Parse(request.url.ToEncodedString(), UrlUtf8Mode::On);
-    if (replacesHost && EqualsIgnoreCase(request.url.GetHost(), options_.computerName))
-        request.url.SetHost("localhost");
 }
 
 // What names its server only in a header comes from a script that has found this port, not from the run.

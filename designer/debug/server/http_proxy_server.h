@@ -62,8 +62,6 @@ private:
     void Run();
     bool IsServed(const OzrSocket& connection) const;
     void Serve(OzrSocket& connection);
-    void ReadPath(OzrUrl& url) const;
-    void AdjustUrl(OzrHttpRequest& request) const;
     LoggedAnswer HandleRequest(const OzrHttpRequest& request, const std::string& id,
                                const RedirectRule* rule);
     void TakeProxySignIn(const OzrHttpRequest& request) const;

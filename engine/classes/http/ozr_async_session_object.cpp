@@ -204,12 +204,13 @@ void OzrAsyncSessionObject::Finish(const std::shared_ptr<Entry>& entry) {
         std::erase(entries_, entry);
         return;
     }
-    const auto isUnheard = std::make_shared<bool>(true);
-    entry->hasEnded = true;
-    entry->endedDuring = RunningScript(*this);
-    entry->isUnheard = isUnheard;
+    entry->endIsKnownTo = RunningScript(*this);
     static_cast<OzrEventObject&>(*event).completion =
-        LeadingEvent{[isUnheard](auto&, auto&, auto) { *isUnheard = false; }, entry->lead};
+        LeadingEvent{[ended = std::weak_ptr(entry)](OzrObject& target, auto&, auto) {
+                         if (auto* session = dynamic_cast<OzrAsyncSessionObject*>(&target))
+                             std::erase(session->entries_, ended.lock());
+                     },
+                     entry->lead};
     context.PostEvent(*event.Detach());
 }
 
@@ -229,25 +230,23 @@ bool OzrAsyncSessionObject::Abort(std::span<OzrData> arguments) {
     return true;
 }
 
+// A script that begins before the event has come would send the same again, so it hears once more that the
+// request is busy. Whoever asks again waits for the end, and no event comes before his own.
 bool OzrAsyncSessionObject::IsBusy(std::span<OzrData> arguments, OzrData& result) {
-    if (arguments.empty()) {
-        result.SetInteger(
-            std::any_of(entries_.begin(), entries_.end(), [](const auto& each) { return each->isRunning; }));
-        return true;
+    if (!arguments.empty() && !Context().ToString(arguments[0])) return false;
+    bool isBusy = false;
+    for (const auto& each : entries_) {
+        if (!arguments.empty() && each->name != arguments[0].Text()) continue;
+        isBusy |= each->isRunning;
+        if (each->endIsKnownTo) each->endIsKnownTo = RunningScript(*this);
     }
-    if (!Context().ToString(arguments[0])) return false;
-    const Entry* entry = Find(arguments[0].Text());
-    result.SetInteger(entry && entry->isRunning);
+    result.SetInteger(isBusy);
     return true;
 }
 
-// A script that begins before the event has come would send the same again. One that was running already can
-// wait for the end, and hears of nothing before its own.
 void OzrAsyncSessionObject::ForgetEnded() {
     std::erase_if(entries_, [running = RunningScript(*this)](const auto& each) {
-        const std::shared_ptr<bool> isUnheard = each->isUnheard.lock();
-        const bool isAwaited = isUnheard && *isUnheard && each->endedDuring != running;
-        return each->isLost || (each->hasEnded && !isAwaited);
+        return each->isLost || each->endIsKnownTo == running;
     });
 }
 

@@ -29,10 +29,8 @@ private:
         bool isRunning = false, isAborted = false;
         LeadingEvent::Lead lead;
         HttpAnswer answer;
-        std::atomic<bool> isLost = false; // the machine had stopped when the answer came
-        bool hasEnded = false;
-        uint32_t endedDuring = 0;      // the script that was running then
-        std::weak_ptr<bool> isUnheard; // the event of the end holds it; whether that is still to come
+        std::atomic<bool> isLost = false;     // the machine had stopped when the answer came
+        std::optional<uint32_t> endIsKnownTo; // the last script that was told; none: it has not ended
     };
     using Entries = std::vector<std::shared_ptr<Entry>>;
 

@@ -21,6 +21,7 @@ void BackgroundRequests::Run(Worker& worker) {
     bool isLast;
     {
         const std::lock_guard guard(lock_);
+        worker.job = {}; // with its connection
         worker.isOver = true;
         isLast =
             std::all_of(workers_.begin(), workers_.end(), [](const Worker& each) { return each.isOver; });
@@ -45,7 +46,8 @@ void BackgroundRequests::CancelAll() {
     std::list<Worker>::iterator each;
     {
         const std::lock_guard guard(lock_);
-        for (const Worker& running : workers_) running.job.session->Cancel();
+        for (const Worker& worker : workers_)
+            if (!worker.isOver) worker.job.session->Cancel();
         each = workers_.begin();
     }
     for (; each != workers_.end(); ++each) each->thread.join();

@@ -109,29 +109,14 @@ bool HttpExchange::IsRefusalOfProxy(const OzrHttpResponse& response) const {
                                    : BasicAuthorization(options_.proxySignIn);
     const bool cameThrough = proxy_->isTestServer || !response.GetHeader("Via").empty();
     if (response.status != http_status::unauthorized || cameThrough || signIn.empty()) return false;
-    KnownSignIns& known = means_.settings.SignIns();
-    const std::string realm = ChallengeIn(response)->realm;
-    if (known.IsAskingThroughProxy(request_.url, realm)) return false;
-    const std::optional<int> result = TryTunnel(signIn);
-    if (result == http_status::unauthorized) return true;
-    if (result) known.SetAskingThroughProxy(request_.url, realm);
-    return false;
-}
-
-// The status of the proxy's answer. A refusal comes at once, a tunnel perhaps never: 0. None: the proxy could
-// not be asked this time.
-std::optional<int> HttpExchange::TryTunnel(const std::string& signIn) const {
     OzrHttpSettings settings = means_.settings;
-    for (std::chrono::milliseconds* time : {&settings.connectTime, &settings.lineTime})
-        *time = std::min<std::chrono::milliseconds>(*time, 10s);
+    settings.connectTime = settings.lineTime = std::min<std::chrono::milliseconds>(settings.lineTime, 10s);
     OzrSocket socket;
     socket.StopOn(means_.abort, means_.stop);
     OzrHttpResponse answer;
-    const bool isAnswered =
-        socket.Connect(proxy_->address.host, proxy_->address.port, settings.connectTime) &&
-        AskForTunnel({socket, settings}, request_.url, signIn, answer);
-    if (isAnswered) return answer.status;
-    return socket.GetError() == socket_error::timedOut ? std::optional(0) : std::nullopt;
+    return socket.Connect(proxy_->address.host, proxy_->address.port, settings.connectTime) &&
+           AskForTunnel({socket, settings}, request_.url, signIn, answer) &&
+           answer.status == http_status::unauthorized;
 }
 
 void HttpExchange::TakeRefusal(const OzrHttpResponse& response) {

@@ -28,7 +28,6 @@ public:
 private:
     std::unique_ptr<OzrHttpResponse> Converse();
     bool IsRefusalOfProxy(const OzrHttpResponse& response) const;
-    std::optional<int> TryTunnel(const std::string& signIn) const;
     void TakeRefusal(const OzrHttpResponse& response);
     bool IsRedirected() const;
     void AddReason(const std::string& reason);

@@ -69,13 +69,3 @@ SignInAtProxy KnownSignIns::FindForProxy(const HttpProxy& proxy) const {
     if (known.signIn.userName.empty()) known.signIn = proxy.signIn;
     return known;
 }
-
-void KnownSignIns::SetAskingThroughProxy(const OzrUrl& server, const std::string& realm) {
-    const std::lock_guard guard(lock_);
-    askingThroughProxy_.insert(PlaceOf(server, realm));
-}
-
-bool KnownSignIns::IsAskingThroughProxy(const OzrUrl& server, const std::string& realm) const {
-    const std::lock_guard guard(lock_);
-    return askingThroughProxy_.contains(PlaceOf(server, realm));
-}

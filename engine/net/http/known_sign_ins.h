@@ -9,7 +9,6 @@
 #include <map>
 #include <mutex>
 #include <optional>
-#include <set>
 
 // At a server.
 struct KnownSignIn {
@@ -43,15 +42,10 @@ public:
     void SetForProxy(const std::string& address, SignInAtProxy given);
     SignInAtProxy FindForProxy(const HttpProxy& proxy) const;
 
-    // Whose 401 has come through a proxy and was not the proxy's.
-    void SetAskingThroughProxy(const OzrUrl& server, const std::string& realm);
-    bool IsAskingThroughProxy(const OzrUrl& server, const std::string& realm) const;
-
 private:
     using Place = std::pair<std::string, std::string>; // origin and realm
 
     mutable std::mutex lock_;
     std::map<Place, KnownSignIn> atServers_;
-    std::set<Place> askingThroughProxy_;
     std::map<std::string, SignInAtProxy> atProxies_;
 };

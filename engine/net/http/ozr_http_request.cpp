@@ -143,7 +143,7 @@ bool OzrHttpRequest::ParseRequestLine(const std::string& line) {
     method = TakeWord(rest);
     if (std::find(std::begin(methods), std::end(methods), method) == std::end(methods)) return false;
     const std::string_view target = TakeWord(rest);
-    url.Parse(target);
+    url.Parse(target, UrlUtf8Mode::On);
     if (url.GetScheme() == UrlScheme::File) return false; // its path would be sent on without escapes
     receivedWholeUrl = url.GetScheme() != UrlScheme::None;
     if (!receivedWholeUrl) url.SetScheme(UrlScheme::Http);

@@ -6,8 +6,8 @@
 
 #include <functional>
 
-// A path that is not in UTF-8 already goes out in Shift_JIS, and a GET that finds nothing once more in UTF-8,
-// and there with the other one of two twins (twin_characters.h) too. As long as the program runs, requests
-// begin with the form in which the server has found something last. The request's URL stays as it is, and
-// when all forms fail, a file is "not there" only if no line was cut and no server was busy on the way.
+// A path that finds nothing goes out once more in the other form, and in UTF-8 with the other one of two
+// twins (twin_characters.h), too; one that came in UTF-8 stays so. Each request begins with the form in which
+// the server has found something last, at first with Shift_JIS. The request's URL stays as it is.
+// Only a GET goes on when a server refuses a form: others may be refused for what they hold.
 HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAnswer()>& send);
