@@ -27,7 +27,13 @@ enum Disk { Usual, WithoutNoReplace, WithoutLinks, WithoutReplacing }; // each l
 std::atomic<Disk> disk = Usual;
 std::function<void()> rival; // acts once, between two calls of a Move
 std::atomic<bool> isRivalDue = false;
-std::atomic<int> renamesUntilLost = 0; // the answer of the last of them gets lost
+std::atomic<int> stepsUntilLost = 0; // the answer of the last of them gets lost
+
+int Answer(int result) {
+    if (result != 0 || stepsUntilLost == 0 || --stepsUntilLost > 0) return result;
+    errno = EIO;
+    return -1;
+}
 
 dev_t DiskOf(const char* name) {
     struct stat status {};
@@ -48,15 +54,12 @@ extern "C" int renameat2(int fromFolder, const char* from, int toFolder, const c
 
 extern "C" int rename(const char* from, const char* to) noexcept {
     const unsigned flags = disk == WithoutReplacing ? RENAME_NOREPLACE : 0;
-    const auto result = static_cast<int>(syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, flags));
-    if (result != 0 || renamesUntilLost == 0 || --renamesUntilLost > 0) return result;
-    errno = EIO;
-    return -1;
+    return Answer(static_cast<int>(syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, flags)));
 }
 
 extern "C" int link(const char* from, const char* to) noexcept {
     if (isRivalDue.exchange(false)) rival();
-    if (disk < WithoutLinks) return static_cast<int>(syscall(SYS_link, from, to));
+    if (disk < WithoutLinks) return Answer(static_cast<int>(syscall(SYS_link, from, to)));
     errno = EPERM;
     return -1;
 }
@@ -140,9 +143,9 @@ TEST_P(FreeNames, LoseNoFileWithAnAnswer) {
     const std::string root = here_.Name();
     for (int lost : {1, 2}) {
         Make("a", "mine");
-        renamesUntilLost = lost;
+        stepsUntilLost = lost;
         EXPECT_TRUE(Move(root + "/a", root + "/b"));
-        renamesUntilLost = 0;
+        stepsUntilLost = 0;
         EXPECT_EQ(Content(), (Texts{"b=mine"}));
         fs::remove(root + "/b");
     }

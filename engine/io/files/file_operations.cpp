@@ -128,7 +128,7 @@ std::error_code Settle(const std::string& name) {
 // The same for a folder and all that lies there.
 std::error_code SettleFolder(const std::string& name) {
     const plat::Descriptor folder(open(name.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    return syncfs(folder.Get()) == 0 ? std::error_code() : plat::LastError();
+    return !folder || syncfs(folder.Get()) == 0 ? std::error_code() : plat::LastError();
 }
 
 std::error_code CopyLink(const std::string& source, const std::string& target, bool mayReplace) {
@@ -147,20 +147,19 @@ bool IsReadOnly(const std::string& name) {
 // folder in it would have to stay.
 auto ContentOf(const std::string& name, std::error_code& error) {
     std::set<std::tuple<std::string, off_t, time_t, long>> content;
-    bool canGo = true;
+    std::error_code ignored; // copying meets the same one
     const auto add = [&](const std::string& each) {
         struct stat status {};
         lstat(each.c_str(), &status);
-        canGo = canGo && !(S_ISDIR(status.st_mode) && IsReadOnly(each));
+        if (S_ISDIR(status.st_mode) && IsReadOnly(each))
+            error = std::make_error_code(std::errc::permission_denied);
         content.emplace(each.substr(name.size()), status.st_size, status.st_mtim.tv_sec,
                         status.st_mtim.tv_nsec);
     };
     add(name);
     if (fs::is_directory(StatusOf(name)))
-        for (fs::recursive_directory_iterator each(name, error), end; !error && each != end;
-             each.increment(error))
+        for (fs::recursive_directory_iterator each(name, ignored), end; each != end; each.increment(ignored))
             add(each->path());
-    if (!canGo) error = std::make_error_code(std::errc::permission_denied);
     return content;
 }
 
@@ -241,7 +240,7 @@ std::error_code FileOperations::MoveToOtherDisk(const std::string& source, const
     std::string taken = NewNameBeside(source);
     std::error_code error, ignored;
     const auto content = ContentOf(source, error);
-    if (!error) error = isFolder ? CopyFolderTo(source, copy) : CopyWhole(source, copy, false, stop_);
+    if (!error) error = isFolder ? CopyFolderTo(source, copy) : CopyWhole(source, copy, true, stop_);
     if (!error) error = settle(copy);
     if (!error && ContentOf(source, ignored) != content) error = busy;
     if (!error) error = MoveToFreeName(source, taken);
@@ -251,9 +250,9 @@ std::error_code FileOperations::MoveToOtherDisk(const std::string& source, const
     }
     if (!error) {
         error = ContentOf(taken, ignored) == content ? MoveToFreeName(copy, target) : busy;
+        if (!error) error = settle(target);
         if (error) MoveToFreeName(taken, source);
     }
-    if (!error) settle(target);
     fs::remove_all(error ? copy : taken, ignored);
     return error;
 }
@@ -291,8 +290,8 @@ std::error_code FileOperations::CopyFolderTo(const std::string& source, const st
         return cancelled;
     } else if (!(flags_ & AsksNothing)) {
         const FileReply reply = dialogs_.Ask(FileQuestion::ReplaceFolder, target);
-        if (reply != FileReply::Yes)
-            return reply == FileReply::No ? error : cancelled; // No: it counts as done
+        if (reply == FileReply::No) return {}; // it counts as done
+        if (reply != FileReply::Yes) return cancelled;
     }
     std::set<std::u16string, decltype(&plat::LessInAnyCase)> copied(plat::LessInAnyCase);
     for (fs::directory_iterator each(source, error), end; !error && each != end; each.increment(error)) {

@@ -38,13 +38,16 @@ std::error_code Rename(const std::string& source, const std::string& target) {
 // A folder only ever replaces an empty one. A file gets a second name, or where it can have none, an empty
 // file keeps the place for a moment.
 std::error_code GiveFreeName(const std::string& own, const std::string& target) {
-    const char* const name = target.c_str();
     if (fs::is_directory(StatusOf(own))) return Rename(own, target);
-    if (link(own.c_str(), name) == 0) return unlink(own.c_str()), std::error_code();
-    if (errno == EEXIST ||
-        !plat::Descriptor(open(name, O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, S_IRUSR | S_IWUSR)))
+    const char* const name = target.c_str();
+    std::error_code error, ignored;
+    if (link(own.c_str(), name) != 0) error = plat::LastError();
+    if (!error || (fs::equivalent(own, target, ignored) && fs::hard_link_count(own, ignored) > 1))
+        return unlink(own.c_str()), std::error_code();
+    if (error == std::errc::file_exists) return error;
+    if (!plat::Descriptor(open(name, O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, S_IRUSR | S_IWUSR)))
         return plat::LastError();
-    const std::error_code error = Rename(own, target);
+    error = Rename(own, target);
     if (!error || unlink(name) != 0) return error;
     return Rename(own, target); // some servers let nothing take a kept place, and would need none
 }

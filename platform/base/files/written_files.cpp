@@ -57,12 +57,11 @@ void WriteWaitingText() {
 }
 
 bool CloseFile(std::FILE* file) {
+    std::unique_lock guard(lock);
+    std::erase(files, file);
     const bool isWhole = !std::ferror(file);
-    {
-        const std::lock_guard guard(lock);
-        std::erase(files, file);
-        if (!isWhole) ForgetTorn(StatusOf(file));
-    }
+    if (!isWhole) ForgetTorn(StatusOf(file));
+    guard.unlock();
     return std::fclose(file) == 0 && isWhole;
 }
 
