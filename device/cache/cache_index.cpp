@@ -1,6 +1,7 @@
 #include "device/cache/cache_index.h"
 
 #include "engine/archive/little_endian.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 
@@ -16,7 +17,15 @@ enum Offset : size_t {
     KeyLength = 24,
     Checksum = 28
 };
-constexpr uint32_t uselessMark = 0x100; // of a kind: runtimes that do not know it take the entry for a miss
+constexpr uint32_t uselessMark = 0x100, newKeyMark = 0x200; // of a kind
+
+// Older programs have taken the second byte of a character for a letter, so that "ホット.png" and
+// "セット.png" had one key. The mark tells ours from theirs.
+bool NeedsMark(std::string_view key) {
+    for (size_t at = 0; at < key.size(); at += plat::CharLength(key, at))
+        if (plat::CharLength(key, at) == 2 && key[at + 1] >= 'A' && key[at + 1] <= 'Z') return true;
+    return false;
+}
 
 } // namespace
 
@@ -28,11 +37,12 @@ CacheIndex CacheIndex::Parse(std::string_view bytes) {
         const size_t keyLength = ReadLittle<uint32_t>(bytes, KeyLength);
         if (keyLength > bytes.size() - recordSize) break;
         const auto kind = ReadLittle<uint32_t>(bytes, Kind);
+        const std::string key(bytes.substr(recordSize, keyLength));
         index.Append({.number = ReadLittle<uint32_t>(bytes, Number),
                       .length = ReadLittle<uint32_t>(bytes, Length),
-                      .kind = static_cast<ContentKind>(kind & ~uselessMark),
+                      .kind = static_cast<ContentKind>(kind & ~(uselessMark | newKeyMark)),
                       .lastModified = static_cast<int64_t>(ReadLittle<uint64_t>(bytes, Time)),
-                      .key = std::string(bytes.substr(recordSize, keyLength)),
+                      .key = kind & newKeyMark || !NeedsMark(key) ? key : "",
                       .dialect = ReadLittle<uint32_t>(bytes, Dialect),
                       .checksum = ReadLittle<uint32_t>(bytes, Checksum),
                       .isOfUse = (kind & uselessMark) == 0});
@@ -49,7 +59,9 @@ std::string CacheIndex::Bytes() const {
         bytes.resize(at + recordSize);
         WriteLittle(bytes, at + Number, entry.number);
         WriteLittle(bytes, at + Length, entry.length);
-        WriteLittle(bytes, at + Kind, static_cast<uint32_t>(entry.kind) | (entry.isOfUse ? 0 : uselessMark));
+        WriteLittle(bytes, at + Kind,
+                    static_cast<uint32_t>(entry.kind) | (entry.isOfUse ? 0 : uselessMark) |
+                        (NeedsMark(entry.key) ? newKeyMark : 0));
         WriteLittle(bytes, at + Dialect, entry.dialect);
         WriteLittle(bytes, at + Time, entry.lastModified);
         WriteLittle(bytes, at + KeyLength, static_cast<uint32_t>(entry.key.size()));

@@ -13,7 +13,7 @@ struct DeviceCacheEntry {
     uint32_t length = 0;
     ContentKind kind = ContentKind::Text;
     int64_t lastModified = 0;
-    std::string key;
+    std::string key;      // empty: of an older program, and perhaps another file's
     uint32_t dialect = 0; // of the runtime that has stored it
     uint32_t checksum = 0;
     bool isOfUse = true;

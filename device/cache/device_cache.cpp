@@ -4,7 +4,6 @@
 #include "device/root/system_values.h"
 #include "engine/archive/little_endian.h"
 #include "platform/base/files/files.h"
-#include "platform/base/text/ascii.h"
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>
@@ -30,19 +29,11 @@ std::string VersionBytes() {
     return bytes;
 }
 
-// Of letters alone: a second byte can look like one. Older programs have taken it for one, so what they keep
-// for "セット.png" can be "ホット.png". A sign that their keys lack tells such characters from theirs.
-std::string Capitals(std::string_view text) {
-    constexpr char sign = 1;
-    std::string capitals;
-    for (size_t at = 0, length; at < text.size(); at += length) {
-        length = plat::CharLength(text, at);
-        if (length == 2 && plat::IsLetter(text[at + 1])) capitals += sign;
-        capitals += text.substr(at, length);
-        char& last = capitals.back();
-        if (length == 1 && last >= 'a' && last <= 'z') last = static_cast<char>(last - 'a' + 'A');
-    }
-    return capitals;
+// Of letters alone: a second byte can look like one.
+std::string Capitals(std::string text) {
+    for (size_t at = 0; at < text.size(); at += plat::CharLength(text, at))
+        if (text[at] >= 'a' && text[at] <= 'z') text[at] = static_cast<char>(text[at] - 'a' + 'A');
+    return text;
 }
 
 std::string ServerPrefix(const std::string& host, int32_t port) {
@@ -128,6 +119,7 @@ bool DeviceCache::ReadIndex() {
     serial_ = serial;
     indexFile_ = plat::Descriptor(open(PathOf(indexName).c_str(), O_RDONLY | O_CLOEXEC));
     index_ = CacheIndex::Parse(indexFile_ ? plat::ReadRest(indexFile_.Get()).value_or("") : "");
+    Drop([](const DeviceCacheEntry& each) { return each.key.empty(); });
     return true;
 }
 

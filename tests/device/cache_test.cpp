@@ -59,14 +59,15 @@ TEST_F(CacheTest, TellsNamesApartWhoseSecondBytesLookLikeOneLetter) {
 }
 
 // A device may be offline when it gets the new program.
-TEST_F(CacheTest, TakesFromAnOlderProgramWhatCanBeOneFileOnly) {
-    const std::string set = plat::NarrowFromUtf8("/セット.png"), order = plat::NarrowFromUtf8("/注文.ozr");
-    ASSERT_TRUE(Store("/hot", "hot") && Store(order, "order"));
+TEST_F(CacheTest, TakesFromAnOlderProgramWhatCanBeNoOtherFile) {
+    const std::string set = plat::NarrowFromUtf8("/セ"), order = plat::NarrowFromUtf8("/注文.ozr");
+    ASSERT_TRUE(Store("/ho", "hot") && Store(order, "order"));
     std::string index = *plat::ReadFile(File("CACHE.INF"));
-    index.replace(index.find("/HOT"), 4, set.substr(0, 4)); // as it has written "/ホッ"
+    index.replace(index.find("/HO"), 3, set); // as it has written "/ホ"
     plat::WriteFile(File("CACHE.INF"), index);
     ASSERT_TRUE(cache.Open(root.Name(), 0));
-    EXPECT_EQ(Body(set.substr(0, 4)) + Body(order), "missorder");
+    EXPECT_EQ(Body(set) + Body(order), "missorder");
+    EXPECT_FALSE(fs::exists(File("0")));
 }
 
 TEST_F(CacheTest, RemembersWhatWasOfNoUse) {
