@@ -166,6 +166,7 @@ TEST(BackgroundRequests, StayBusyUntilTheScriptHasHeardOfTheEnd) {
     Site site({{"/menu.ozr", listener + "var a = \"" + answer.Url("/a") + "\";" + R"(
         function OnPing() {
             print("later", session.isBusy("first"));
+            print("still", session.isBusy("first"));
             while (session.isBusy("first")) Sleep(0.01);
             print("ended", session.sessions);
         }
@@ -179,7 +180,7 @@ TEST(BackgroundRequests, StayBusyUntilTheScriptHasHeardOfTheEnd) {
     ScriptHost host;
     const std::string printed = host.RunUrl(site.Url("/menu.ozr"));
     EXPECT_TRUE(printed.starts_with("waited\n")) << printed;
-    ExpectEvent(host, printed, "later 1\n");
+    ExpectEvent(host, printed, "later 1\nstill 1\n");
     ExpectEvent(host, printed, "ended 0\n");
     ExpectEvent(host, printed, "first 200 answer 0 \n");
 }

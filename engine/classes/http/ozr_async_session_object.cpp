@@ -41,12 +41,6 @@ bool Append(OzrObject& event, const char* className, const char* name, const Ozr
            event.InsertBefore(*child, nullptr);
 }
 
-// The script that runs now, whatever it has called; 0: none.
-uint32_t RunningScript(OzrObject& object) {
-    const std::vector<FrameView> frames = ContextOf(object).Machine().Frames();
-    return frames.empty() ? 0 : frames.back().identity;
-}
-
 } // namespace
 
 const OzrClassEntry httpAsyncSessionClass{
@@ -62,10 +56,7 @@ const OzrClassEntry httpAsyncSessionClass{
 
 OzrPropertySlot* OzrAsyncSessionObject::GetPropertyEntry(int id) {
     OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-    if (slot && id == PropertyId::Value) {
-        ForgetEnded();
-        slot->value.SetInteger(static_cast<int32_t>(entries_.size()));
-    }
+    if (slot && id == PropertyId::Value) slot->value.SetInteger(static_cast<int32_t>(entries_.size()));
     return slot;
 }
 
@@ -77,7 +68,7 @@ bool OzrAsyncSessionObject::GetProperty(int id, OzrData& result) {
 bool OzrAsyncSessionObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
     if (id < CreateRequestMethod || Context().Classes().GetEdition() == Edition::Design)
         return OzrObject::CallMethod(id, arguments, result);
-    ForgetEnded();
+    std::erase_if(entries_, [](const auto& each) { return each->isLost.load(); });
     switch (id) {
     case CreateRequestMethod: return CreateRequest(arguments, result);
     case Post: return Send("POST", arguments);
@@ -204,7 +195,7 @@ void OzrAsyncSessionObject::Finish(const std::shared_ptr<Entry>& entry) {
         std::erase(entries_, entry);
         return;
     }
-    entry->endIsKnownTo = RunningScript(*this);
+    entry->hasEnded = true;
     static_cast<OzrEventObject&>(*event).completion =
         LeadingEvent{[ended = std::weak_ptr(entry)](OzrObject& target, auto&, auto) {
                          if (auto* session = dynamic_cast<OzrAsyncSessionObject*>(&target))
@@ -230,24 +221,21 @@ bool OzrAsyncSessionObject::Abort(std::span<OzrData> arguments) {
     return true;
 }
 
-// A script that begins before the event has come would send the same again, so it hears once more that the
-// request is busy. Whoever asks again waits for the end, and no event comes before his own.
+// A script that has not heard of the end would send the same again, so a request is busy until its event. But
+// who asks again at the same place waits for the end, and until his script is over no event comes.
 bool OzrAsyncSessionObject::IsBusy(std::span<OzrData> arguments, OzrData& result) {
     if (!arguments.empty() && !Context().ToString(arguments[0])) return false;
+    const std::vector<FrameView> frames = ContextOf(*this).Machine().Frames();
+    const AskingPlace place{frames.back().identity, frames.front().position.offset};
     bool isBusy = false;
-    for (const auto& each : entries_) {
-        if (!arguments.empty() && each->name != arguments[0].Text()) continue;
-        isBusy |= each->isRunning;
-        if (each->endIsKnownTo) each->endIsKnownTo = RunningScript(*this);
-    }
+    std::erase_if(entries_, [&](const auto& each) {
+        if (!arguments.empty() && each->name != arguments[0].Text()) return false;
+        const bool isWaitOver = std::exchange(each->lastAsked, place) == place && each->hasEnded;
+        isBusy |= each->isRunning && !isWaitOver;
+        return isWaitOver;
+    });
     result.SetInteger(isBusy);
     return true;
-}
-
-void OzrAsyncSessionObject::ForgetEnded() {
-    std::erase_if(entries_, [running = RunningScript(*this)](const auto& each) {
-        return each->isLost || each->endIsKnownTo == running;
-    });
 }
 
 void OzrAsyncSessionObject::CancelAll() {

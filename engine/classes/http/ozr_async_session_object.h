@@ -21,6 +21,8 @@ protected:
     OzrAsyncSessionObject(const OzrAsyncSessionObject& source) : OzrObject(source) {} // without its requests
 
 private:
+    using AskingPlace = std::pair<uint32_t, int32_t>; // the script that runs, and where
+
     // Scripts see it on their own thread only. The thread of the request fills in what came, and then hands
     // it over.
     struct Entry {
@@ -29,8 +31,9 @@ private:
         bool isRunning = false, isAborted = false;
         LeadingEvent::Lead lead;
         HttpAnswer answer;
-        std::atomic<bool> isLost = false;     // the machine had stopped when the answer came
-        std::optional<uint32_t> endIsKnownTo; // the last script that was told; none: it has not ended
+        std::atomic<bool> isLost = false; // the machine had stopped when the answer came
+        bool hasEnded = false;
+        AskingPlace lastAsked{}; // whether it is busy
     };
     using Entries = std::vector<std::shared_ptr<Entry>>;
 
@@ -45,7 +48,6 @@ private:
     bool Abort(std::span<OzrData> arguments);
     bool IsBusy(std::span<OzrData> arguments, OzrData& result);
     void Finish(const std::shared_ptr<Entry>& entry);
-    void ForgetEnded();
     void CancelAll();
 
     Entries entries_;

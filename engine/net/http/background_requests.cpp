@@ -22,9 +22,7 @@ void BackgroundRequests::Run(Worker& worker) {
     {
         const std::lock_guard guard(lock_);
         worker.job = {}; // with its connection
-        worker.isOver = true;
-        isLast =
-            std::all_of(workers_.begin(), workers_.end(), [](const Worker& each) { return each.isOver; });
+        isLast = std::ranges::all_of(workers_, &Worker::IsOver);
     }
     if (isLast && onIdle) onIdle();
 }
@@ -35,7 +33,7 @@ void BackgroundRequests::JoinEnded() {
         const std::lock_guard guard(lock_);
         for (auto each = workers_.begin(); each != workers_.end();) {
             const auto next = std::next(each);
-            if (each->isOver) ended.splice(ended.end(), workers_, each);
+            if (each->IsOver()) ended.splice(ended.end(), workers_, each);
             each = next;
         }
     }
@@ -47,7 +45,7 @@ void BackgroundRequests::CancelAll() {
     {
         const std::lock_guard guard(lock_);
         for (const Worker& worker : workers_)
-            if (!worker.isOver) worker.job.session->Cancel();
+            if (!worker.IsOver()) worker.job.session->Cancel();
         each = workers_.begin();
     }
     for (; each != workers_.end(); ++each) each->thread.join();
@@ -57,7 +55,7 @@ void BackgroundRequests::CancelAll() {
 
 bool BackgroundRequests::IsBusy() const {
     const std::lock_guard guard(lock_);
-    return std::any_of(workers_.begin(), workers_.end(), [](const Worker& each) { return !each.isOver; });
+    return !std::ranges::all_of(workers_, &Worker::IsOver);
 }
 
 size_t BackgroundRequests::CountStarted() const {

@@ -29,9 +29,10 @@ public:
 
 private:
     struct Worker {
-        Job job;
-        bool isOver = false;
+        Job job; // empty when it is over
         std::thread thread;
+
+        bool IsOver() const { return !job.session; }
     };
     void Run(Worker& worker);
     void JoinEnded();
