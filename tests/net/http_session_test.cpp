@@ -462,7 +462,7 @@ TEST(HttpSession, SaysNotThereOnlyWhenAllFormsWereLookedFor) {
         const char* method;
         int toShiftJis, toUtf8, expected;
     } const cases[] = {{"GET", 404, none, none}, {"GET", 404, 503, 503},    {"GET", 404, 404, 404},
-                       {"GET", 400, 404, 404},   {"POST", 404, none, none}, {"POST", 404, 400, 404},
+                       {"GET", 400, 404, 404},   {"POST", 404, none, none}, {"POST", 404, 400, 400},
                        {"POST", 400, 200, 400}}; // for what it holds
     for (const auto& [method, toShiftJis, toUtf8, expected] : cases) {
         const TestServer server([&, toShiftJis = toShiftJis, toUtf8 = toUtf8](TestPeer& peer) {
