@@ -34,7 +34,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-enum Message { BadRedirect = 111, UrlTaken = 112, SameUrl = 406, DropRedirect = 409 };
+enum Message { BadRedirect = 111, SameUrl = 406, DropRedirect = 409 };
 
 // The window thread may be the one that waits for the server to stop.
 template <class Answer>
@@ -226,20 +226,18 @@ void TestServerRoom::AskAboutFiles(CProject* project) {
     for (CPjFile* file : project->Files()) file->OnSettingsChanged();
 }
 
-const CProject* TestServerRoom::RenewRoutes(CProject* opening) {
+void TestServerRoom::RenewRoutes(CProject* opening) {
     std::vector<CProject*> projects = root_.Projects();
     if (opening && !std::ranges::count(projects, opening)) projects.push_back(opening);
     HttpServerRouteTable routes;
-    const CProject* clashing = nullptr;
     for (CProject* project : projects) {
-        if (!routes.AddRoute(RouteOf(*project))) clashing = project;
+        routes.AddRoute(RouteOf(*project));
         if (!MayLoadArchives(*project)) continue;
         for (const Wish& archive : ArchivesOf(*project)) routes.allowedUrls.push_back(UrlOf(archive.name));
     }
     for (const REDIRECTMAP& redirect : services_.settings.redirects)
         routes.allowedUrls.push_back(UrlOf(redirect.destination));
     workspace_->SetRoutes(std::move(routes));
-    return clashing;
 }
 
 IRunServer::LocalPlace TestServerRoom::FindLocalPlace(const QString& url) {
@@ -273,7 +271,7 @@ bool TestServerRoom::CheckPreviewUrlConflicts() {
     const std::vector<CProject*> projects = root_.Projects();
     for (const CProject* first : projects)
         for (const CProject* second : projects)
-            if (first != second && UrlOf(first->GetPreviewUrl()).IsSame(UrlOf(second->GetPreviewUrl())))
+            if (first != second && IsSamePlace(UrlOf(first->GetPreviewUrl()), UrlOf(second->GetPreviewUrl())))
                 return CErrorMessage::ShowMessage2(SameUrl, first->GetName(), second->GetName()), false;
     return true;
 }
@@ -293,8 +291,7 @@ std::optional<redirectMapper> TestServerRoom::MakeRedirects() const {
 bool TestServerRoom::StartTestServer(CProject& project, IBreakpointLink& link, const NetworkPeer& device) {
     StopTestServer();
     for (CPjFile* file : root_.Files()) file->FollowLetterCase();
-    if (const CProject* clashing = RenewRoutes())
-        return CErrorMessage::ShowMessage(UrlTaken, clashing->GetPreviewUrl()), false;
+    RenewRoutes();
     std::optional<redirectMapper> redirects = MakeRedirects();
     if (!redirects) return false;
 

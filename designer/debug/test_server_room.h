@@ -39,7 +39,7 @@ private:
     void AskAboutFilesLater(CProject* project); // from any thread
     void AskAboutFiles(CProject* project);
     void BindCommands();
-    const CProject* RenewRoutes(CProject* opening = nullptr); // one whose URL is taken, if any
+    void RenewRoutes(CProject* opening = nullptr);
     std::optional<redirectMapper> MakeRedirects() const;
     void FollowSettings();
     void TellWhatIsMissing(const CAccessLog& log);

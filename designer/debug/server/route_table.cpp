@@ -21,12 +21,12 @@ std::u16string PlaceOf(const OzrUrl& url) {
     return plat::WideFromUtf8(plat::WithTwins(plat::Utf8FromName(url.GetRequestUri()), plat::TwinOfFiles));
 }
 
-bool IsSame(const OzrUrl& left, const OzrUrl& right) {
+} // namespace
+
+bool IsSamePlace(const OzrUrl& left, const OzrUrl& right) {
     return EqualsIgnoreCase(left.GetHostPort(), right.GetHostPort()) &&
            DualStringEqualsIgnoreCase(PlaceOf(left), PlaceOf(right));
 }
-
-} // namespace
 
 bool LiesBelow(const OzrUrl& url, const OzrUrl& prefix, bool mindsCase) {
     if (!EqualsIgnoreCase(url.GetHostPort(), prefix.GetHostPort())) return false;
@@ -40,17 +40,10 @@ bool HttpServerRoute::Lists(const QString& path) const {
     return !path.isEmpty() && fileKeys.contains(FileKey(path));
 }
 
-bool HttpServerRouteTable::AddRoute(HttpServerRoute route) {
-    const bool isTaken =
-        std::ranges::any_of(routes_, [&](const auto& each) { return IsSame(each.prefix, route.prefix); });
-    routes_.push_back(std::move(route));
-    return !isTaken;
-}
-
 const HttpServerRoute* HttpServerRouteTable::FindExact(const OzrUrl& prefix, const CProject* asking) const {
     const HttpServerRoute* found = nullptr;
     for (const HttpServerRoute& route : routes_) {
-        if (!IsSame(route.prefix, prefix) || !route.Serves(asking)) continue;
+        if (!IsSamePlace(route.prefix, prefix) || !route.Serves(asking)) continue;
         if (asking && route.project == asking) return &route;
         if (found) return nullptr;
         found = &route;
@@ -94,7 +87,7 @@ ProjectUrlMapping HttpServerRouteTable::FindOutside(const OzrUrl& url, const CPr
     for (const HttpServerRoute& route : routes_) {
         if (asking ? route.project != asking : route.isForItself) continue;
         for (const auto& [place, path] : route.filesOutside) {
-            if (!IsSame(place, url)) continue;
+            if (!IsSamePlace(place, url)) continue;
             if (found.route && found.path != path) return {};
             found = {&route, path};
         }

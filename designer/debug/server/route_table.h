@@ -34,7 +34,7 @@ struct ProjectUrlMapping {
 
 class HttpServerRouteTable {
 public:
-    bool AddRoute(HttpServerRoute route); // false: another one has its prefix, too
+    void AddRoute(HttpServerRoute route) { routes_.push_back(std::move(route)); }
     // What two projects claim is each one's own for its scripts, and nothing for all others.
     ProjectUrlMapping Map(const OzrUrl& url, const CProject* asking = nullptr) const;
 
@@ -51,6 +51,9 @@ private:
 
     std::vector<HttpServerRoute> routes_;
 };
+
+// In whatever form and letter case they are written.
+bool IsSamePlace(const OzrUrl& left, const OzrUrl& right);
 
 // Whether the URL lies on the prefix's server and below its path; the prefix itself does not.
 bool LiesBelow(const OzrUrl& url, const OzrUrl& prefix, bool mindsCase);
