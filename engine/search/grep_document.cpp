@@ -17,47 +17,14 @@ namespace {
 constexpr size_t largeFile = 10'000'000;
 constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 
-// A few damaged bytes leave a text in UTF-8 what it is. Much Japanese in code page 932 passes for characters
-// of two bytes, so only longer ones count.
-bool IsMostlyUtf8(std::string_view bytes) {
-    size_t whole = 0, wrong = 0;
-    for (size_t at = 0; at < bytes.size();) {
-        const plat::Utf8Character character = plat::Utf8At(bytes, at);
-        whole += character.isValid && character.length >= 3;
-        wrong += !character.isValid;
-        at += character.length;
-    }
-    return whole > wrong;
-}
-
-// Zero bytes and escapes are sound UTF-8, too, but rather signs of UTF-16 and JIS.
-TextEncoding EncodingOf(std::string_view bytes, bool isUtf8) {
-    if (isUtf8 && bytes.find('\0') == bytes.npos && bytes.find('\x1B') == bytes.npos) return encodingUtf8;
-    const TextEncoding found = DetectTextEncoding(bytes);
-    if (found != encodingPlain && found != encodingBinary) return found;
-    return isUtf8 || IsMostlyUtf8(bytes) ? encodingUtf8 : encodingSjis;
-}
-
-// Whether the text ends with the first half of a character, after other whole ones.
-bool EndsInCharacter(std::string_view narrow) {
-    size_t leads = 0;
-    while (leads < narrow.size() &&
-           plat::IsLeadByte(static_cast<unsigned char>(narrow[narrow.size() - leads - 1])))
-        ++leads;
-    return leads % 2 == 1;
-}
-
-// What cuts lines at a fixed width also cuts characters, but a line end is never half of one.
-std::string DecodeNarrowLines(std::string_view bytes) {
-    const auto isLineEnd = [](char c) { return c == '\n' || c == '\r'; };
-    std::string text;
-    auto begin = bytes.begin();
-    for (auto end = begin; (end = std::find_if(end, bytes.end(), isLineEnd)) != bytes.end(); ++end) {
-        if (!EndsInCharacter({begin, end})) continue;
-        text += plat::Utf8FromNarrow({begin, end});
-        begin = end;
-    }
-    return text + plat::Utf8FromNarrow({begin, bytes.end()});
+// A text that others have damaged is in the encoding in which less is lost.
+std::string DecodeDamaged(std::string_view bytes) {
+    constexpr char16_t lost = 0xFFFD;
+    std::u16string text = plat::WideFromUtf8(bytes);
+    if (std::u16string narrow = plat::FromNarrow(bytes);
+        std::ranges::count(narrow, lost) < std::ranges::count(text, lost))
+        text = std::move(narrow);
+    return plat::Utf8FromWide(text);
 }
 
 // The encodings before UTF-8 have one byte for ASCII and half-width katakana, two for all others.
@@ -97,16 +64,13 @@ bool CGrepDocument::LoadFile(const std::string& path) {
 
 void CGrepDocument::Decode() {
     isDecoded_ = true;
-    const bool isUtf8 = IsUtf8Text(text_);
-    const TextEncoding encoding = EncodingOf(text_, isUtf8);
-    isNarrow_ = encoding != encodingUtf8;
-    if (encoding == encodingSjis)
-        text_ = decoded_ = DecodeNarrowLines(text_);
+    const TextEncoding encoding = DetectTextEncoding(text_);
+    isNarrow_ = encoding != encodingUtf8 && encoding != encodingPlain;
+    if (encoding == encodingBinary || (encoding == encodingUtf8 && !plat::IsValidUtf8(text_)))
+        text_ = decoded_ = DecodeDamaged(text_);
     else if (isNarrow_)
         text_ = decoded_ = DecodeText(text_, encoding).text;
-    else if (!isUtf8)
-        text_ = decoded_ = plat::Utf8FromWide(plat::WideFromUtf8(text_));
-    if (!isNarrow_ && text_.starts_with(byteOrderMark)) text_.remove_prefix(byteOrderMark.size());
+    if (text_.starts_with(byteOrderMark)) text_.remove_prefix(byteOrderMark.size());
 }
 
 std::optional<Match> CGrepDocument::FindText(const TextSearch& search, size_t start) {

@@ -9,6 +9,21 @@
 
 namespace {
 
+struct EncodingName {
+    std::string_view name;
+    TextEncoding encoding;
+};
+constexpr EncodingName encodingNames[] = {
+    {"utf-8", encodingUtf8},        {"shift_jis", encodingSjis},      {"euc-jp", encodingEuc},
+    {"utf8", encodingUtf8},         {"shift-jis", encodingSjis},      {"x-euc-jp", encodingEuc},
+    {"utf-16", encodingUtf16},      {"shiftjis", encodingSjis},       {"eucjp", encodingEuc},
+    {"utf-16le", encodingUtf16},    {"sjis", encodingSjis},           {"iso-2022-jp", encodingJis},
+    {"unicode", encodingUtf16},     {"x-sjis", encodingSjis},         {"iso2022jp", encodingJis},
+    {"iso-8859-1", encodingLatin1}, {"windows-31j", encodingSjis},    {"jis", encodingJis},
+    {"us-ascii", encodingSjis},     {"windows-1252", encodingLatin1}, {"us", encodingSjis},
+    {"cp932", encodingSjis},        {"utf-16be", encodingBinary},     {"ms932", encodingSjis},
+};
+
 bool Decodes(std::string_view bytes, TextEncoding encoding) {
     return !DecodeText(bytes, encoding).firstLoss;
 }
@@ -25,10 +40,17 @@ bool HasBytesOfEuc(std::string_view bytes) {
     });
 }
 
-// Half-width katakana have none, either. But nobody writes their comma, with which hiragana begin in EUC-JP.
-bool IsKana(std::string_view bytes) {
-    constexpr char comma = '\xA4';
-    return std::ranges::none_of(bytes, [](char byte) { return byte == comma || IsHigh(byte); });
+// Whether what could be EUC-JP could also be half-width katakana. Nobody writes their comma, with which
+// hiragana begin in EUC-JP; and of six pairs one begins with ﾐ to ﾟ, as no frequent kanji does there.
+bool MayBeKana(std::string_view bytes) {
+    constexpr unsigned char firstKana = 0xA1, comma = 0xA4, lastFrequent = 0xCF;
+    int frequent = 0, rare = 0;
+    for (size_t at = 0; (at += plat::AsciiRun(bytes, at)) < bytes.size(); at += 2) {
+        const auto first = static_cast<unsigned char>(bytes[at]);
+        ++(first >= firstKana && first <= lastFrequent ? frequent : rare);
+    }
+    return (rare > 0 || frequent < 6) &&
+           std::ranges::none_of(bytes, [](unsigned char byte) { return byte == comma || IsHigh(byte); });
 }
 
 // Without a mark: lines of letters and kanji.
@@ -43,19 +65,26 @@ bool IsUtf16(std::string_view bytes) {
     return hasLineEnd && bytes.size() % 2 == 0;
 }
 
-// A rare kanji and a letter, alone, are two kanji in code page 932: whoever writes 莉子 does not mean 从q.
-bool IsNarrowName(std::string_view utf8) {
+// A rare kanji with a letter behind it is two kanji in code page 932. Where there is nothing else beyond
+// ASCII, these are meant: 莉子, not 从q.
+bool HoldsNarrowNames(std::string_view utf8) {
     constexpr std::string_view firstKanji = "\u3400",
                                lastFrequent = "\x98\x72"; // the latter in code page 932
-    const size_t kanji = plat::AsciiRun(utf8, 0), letter = kanji + firstKanji.size();
-    if (letter >= utf8.size() || letter + plat::AsciiRun(utf8, letter) != utf8.size() ||
-        plat::CharLength(utf8, letter - 1) == 1 || utf8.substr(kanji) < firstKanji)
-        return false;
-    const auto narrow = plat::ToNarrowExact(plat::WideFromUtf8(utf8.substr(kanji, firstKanji.size())));
-    return !narrow || *narrow > lastFrequent;
+    size_t at = plat::AsciiRun(utf8, 0);
+    bool isName = at < utf8.size();
+    for (; isName && at < utf8.size(); at += plat::AsciiRun(utf8, at)) {
+        const std::string_view both = utf8.substr(at, firstKanji.size() + 1);
+        const std::u16string name = plat::FromNarrow(both);
+        const auto narrow = plat::ToNarrowExact(plat::WideFromUtf8(both.substr(0, firstKanji.size())));
+        isName = both > firstKanji && (both.back() & 0x80) == 0 && name.size() == 2 &&
+                 name.find(u'\uFFFD') == name.npos && (!narrow || *narrow > lastFrequent);
+        at += both.size();
+    }
+    return isName;
 }
 
-bool HeaderNames(std::string_view name, std::string_view script) {
+// What a script's "#encoding" line names.
+TextEncoding EncodingInHeader(std::string_view script) {
     constexpr std::string_view directive = "#encoding";
     const auto skip = [&](size_t length) { script.remove_prefix(std::min(length, script.size())); };
     for (;;) {
@@ -66,20 +95,32 @@ bool HeaderNames(std::string_view name, std::string_view script) {
         else if (script.starts_with('#'))
             skip(script.find_first_of("\r\n"));
         else
-            return false;
+            return encodingPlain;
     }
-    skip(script.find_first_not_of(" \t", directive.size()));
-    return std::ranges::equal(script.substr(0, name.size()), name, {}, ToLowerAscii);
+    skip(script.find_first_not_of(" \t\"", directive.size()));
+    return EncodingOfName(script.substr(0, script.find('"')));
 }
 
 } // namespace
 
+TextEncoding EncodingOfMark(std::string_view bytes) {
+    if (bytes.starts_with("\xEF\xBB\xBF")) return encodingUtf8;
+    if (bytes.starts_with("\xFF\xFE")) return encodingUtf16;
+    return bytes.starts_with("\xFE\xFF") ? encodingBinary : encodingPlain;
+}
+
+TextEncoding EncodingOfName(std::string_view name) {
+    for (const EncodingName& each : encodingNames)
+        if (EqualsIgnoreCase(each.name, name)) return each.encoding;
+    return encodingPlain;
+}
+
 bool NamesLatin1(std::string_view script) {
-    return HeaderNames("\"iso-8859-1\"", script);
+    return EncodingInHeader(script) == encodingLatin1;
 }
 
 bool IsUtf8Text(std::string_view bytes) {
-    return plat::IsValidUtf8(bytes) && !IsNarrowName(bytes);
+    return plat::IsValidUtf8(bytes) && !HoldsNarrowNames(bytes);
 }
 
 bool IsJapaneseUtf8(std::string_view bytes) {
@@ -87,15 +128,14 @@ bool IsJapaneseUtf8(std::string_view bytes) {
 }
 
 TextEncoding DetectTextEncoding(std::string_view bytes) {
-    if (bytes.starts_with("\xEF\xBB\xBF")) return encodingUtf8;
-    if (bytes.starts_with("\xFF\xFE")) return encodingUtf16;
-    if (bytes.starts_with("\xFE\xFF")) return encodingBinary;
+    if (const TextEncoding marked = EncodingOfMark(bytes)) return marked;
     if (bytes.find('\0') != bytes.npos) return IsUtf16(bytes) ? encodingUtf16 : encodingBinary;
     if (bytes.find("\x1B$") != bytes.npos && Decodes(bytes, encodingJis)) return encodingJis;
     if (plat::AsciiRun(bytes, 0) == bytes.size()) return encodingPlain;
     if (IsUtf8Text(bytes)) return encodingUtf8;
-    if (NamesLatin1(bytes)) return encodingLatin1;
-    const bool mayBeEuc = HasBytesOfEuc(bytes) && (!IsKana(bytes) || HeaderNames("\"euc-jp\"", bytes));
+    const TextEncoding named = EncodingInHeader(bytes);
+    if (named == encodingLatin1) return named;
+    const bool mayBeEuc = HasBytesOfEuc(bytes) && (named == encodingEuc || !MayBeKana(bytes));
     if (mayBeEuc && Decodes(bytes, encodingEuc)) return encodingEuc;
     return Decodes(bytes, encodingSjis) ? encodingSjis : encodingBinary;
 }

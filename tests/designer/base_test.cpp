@@ -135,9 +135,6 @@ TEST(Encodings, KeepEveryByteOrNameTheFirstLoss) {
                                 "a\0b"s)
                   .firstLoss,
               1u);
-    EXPECT_EQ(ConvertTextToMbcs("\xEF\xBB\xBFあ").bytes, "\x82\xA0");
-    EXPECT_TRUE(ConvertTextToMbcs("café").isLossy);
-    EXPECT_EQ(ConvertMbcsToEncoding("\x82\xA0", encodingUtf8).bytes, "\xEF\xBB\xBFあ");
 }
 
 TEST(SearchEscapes, Expand) {

@@ -46,7 +46,7 @@ TEST(TextConversion, FollowsTheNamesOfBothSides) {
         {"quoted-printable", "quoted-printable", "=41", "=3D41"},
         {"unknown", "unknown", sjis, sjis},
         {"unknown", "other", sjis, refused},
-        {"SJIS", "Utf-8", sjis, refused},
+        {"Sjis", "Utf-8", sjis, utf8}, // in any letter case
         {"unknown", "UTF-8", sjis, refused},
         {"GB2312", "UTF-8", sjis, refused},
     };
@@ -55,8 +55,6 @@ TEST(TextConversion, FollowsTheNamesOfBothSides) {
         EXPECT_EQ(conversion.Convert(c.text), c.result) << c.source << " to " << c.target;
         EXPECT_EQ(conversion.IsSupported(), c.result.has_value());
     }
-    EXPECT_EQ(TextConversion("Sjis", "Utf-8", true).Convert(sjis), utf8);
-    EXPECT_EQ(TextConversion("Euc-jp", "Shift_JIS", true).Convert(euc), sjis);
 }
 
 // Other systems fill empty fields of a record, and the end of a file, with zeros.

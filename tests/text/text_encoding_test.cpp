@@ -16,8 +16,8 @@ std::string InXml(const std::string& text) {
 }
 
 TEST(TextEncodings, LeaveNamesInCodePage932) {
-    for (const char* name : {"槇田", "莉子", "莉奈", "茉由", "瑤子", "ﾖｳｺ", "ﾘﾝｺﾞ", "ｻﾄｳ ﾀﾛｳ", "1,ﾘﾝｺﾞ",
-                             "高橋,ﾏｷ", "ｼﾞｮﾝ･ｽﾐｽ"}) {
+    for (const char* name : {"槇田", "莉子", "莉奈", "茉由", "瑤子", "莉子,1\n槇田,2", "ﾖｳｺ", "ﾘﾝｺﾞ",
+                             "ｻﾄｳ ﾀﾛｳ", "1,ﾘﾝｺﾞ", "高橋,ﾏｷ", "ｼﾞｮﾝ･ｽﾐｽ"}) {
         const std::string narrow = plat::NarrowFromUtf8(name);
         EXPECT_FALSE(IsJapaneseUtf8(InXml(narrow))) << name;
         EXPECT_EQ(DetectTextEncoding(narrow), encodingSjis) << name;
@@ -26,8 +26,9 @@ TEST(TextEncodings, LeaveNamesInCodePage932) {
 }
 
 TEST(TextEncodings, LeaveWordsOfAllLanguagesInUtf8) {
-    for (const char* text : {"店A", "3階B", "先生B", "今町", "俊郎", "☎x", "下载", "計數B", "係㗎", "⼈間",
-                             "힌트", "제목a", "don’t", "ข้อความ", "გვერდი", "ገጽ", "Đồng", "Al Akhḑar"}) {
+    for (const char* text :
+         {"店A",   "3階B", "先生B", "今町",  "俊郎",  "☎x",     "下载",   "計數B", "係㗎", "莲",
+          "[=节]", "⼈間", "힌트",  "제목a", "don’t", "ข้อความ", "გვერდი", "ገጽ",    "Đồng", "Al Akhḑar"}) {
         EXPECT_TRUE(IsJapaneseUtf8(InXml(text))) << text;
         EXPECT_EQ(DetectTextEncoding(text), encodingUtf8) << text;
     }
@@ -37,9 +38,10 @@ TEST(TextEncodings, LeaveWordsOfAllLanguagesInUtf8) {
 }
 
 TEST(TextEncodings, TellEucJpFromHalfWidthKatakana) {
-    for (const char* text : {"日本語", "値の表", "さくら", "東京 山田直子", "品名,単価\n机,100\n"})
+    for (const char* text :
+         {"日本語", "値の表", "さくら", "東京 山田直子", "品名,単価\n机,100\n", "佐藤\n伊藤\n山本\n"})
         EXPECT_EQ(DetectTextEncoding(SjisToEuc(plat::NarrowFromUtf8(text))), encodingEuc) << text;
-    for (const char* text : {"ﾐｷ ﾅｵｺ ﾘｮｳﾍｲ", "ﾋﾝﾒｲ,ﾀﾝｶ\nﾂｸｴ,100\n", "ｶﾞｯｺｳ"})
+    for (const char* text : {"ﾐｷ ﾅｵｺ ﾘｮｳﾍｲ", "ﾋﾝﾒｲ,ﾀﾝｶ\nﾂｸｴ,100\n", "ｶﾞｯｺｳ", "ﾔﾏﾓﾄ\nｲﾄｳﾕｷ\nｶﾄｳﾏｲ\n"})
         EXPECT_EQ(DetectTextEncoding(plat::NarrowFromUtf8(text)), encodingSjis) << text;
 }
 

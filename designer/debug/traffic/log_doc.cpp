@@ -23,19 +23,9 @@ namespace {
 
 constexpr char encodingHeader[] = "YoxParamEncoding";
 
-// encodingPlain for one that is not known.
-TextEncoding EncodingNamed(const QString& charset) {
-    static const QMap<QString, TextEncoding> known = {{"euc-jp", encodingEuc},
-                                                      {"x-euc-jp-linux", encodingEuc},
-                                                      {"utf-8", encodingUtf8},
-                                                      {"iso-2022-jp", encodingJis},
-                                                      {"utf-16le", encodingUtf16}};
-    return known.value(charset.trimmed().toLower(), encodingPlain);
-}
-
 TextEncoding EncodingOf(const HttpHeaders& headers) {
     const QString type = FromNarrow(headers.Get("Content-Type"));
-    return EncodingNamed(type.section("charset=", 1).section(';', 0, 0).remove('"'));
+    return EncodingOfName(type.section("charset=", 1).section(';', 0, 0).remove('"').trimmed().toStdString());
 }
 
 // A mark at the body's start wins over its header, and that over an XML declaration. encodingPlain leaves
@@ -107,7 +97,7 @@ CLogView::CLogView(const Services& services)
 
 void CLogView::Show(const CAccessLog& log) {
     const OzrHttpRequest& request = log.request;
-    const TextEncoding ofParameters = EncodingNamed(FromNarrow(request.GetHeader(encodingHeader)));
+    const TextEncoding ofParameters = EncodingOfName(request.GetHeader(encodingHeader));
     FillList(*parameters_, SentParameters(request), ofParameters == encodingUtf8);
     FillList(*requestHeaders_, log.ShownRequestHeaders().All());
     FillList(*responseHeaders_, log.answer.headers.All());

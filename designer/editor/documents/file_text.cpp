@@ -15,14 +15,7 @@ using namespace std::string_view_literals;
 
 constexpr std::string_view replacementCharacter = "\uFFFD";
 
-constexpr std::pair<std::string_view, TextEncoding> declaredNames[] = {
-    {"shift_jis", encodingSjis},  {"shift-jis", encodingSjis},   {"sjis", encodingSjis},
-    {"x-sjis", encodingSjis},     {"windows-31j", encodingSjis}, {"cp932", encodingSjis},
-    {"ms932", encodingSjis},      {"euc-jp", encodingEuc},       {"x-euc-jp", encodingEuc},
-    {"iso-2022-jp", encodingJis}, {"utf-8", encodingUtf8},
-};
-
-// What an XML or HTML text says of itself; encodingPlain: nothing that is known here.
+// What an XML or HTML text says of itself, if that is UTF-8 or a Japanese encoding; else encodingPlain.
 TextEncoding DeclaredEncoding(std::string_view text) {
     constexpr size_t longestHead = 1024; // in which browsers look, too
     static const QRegularExpression comment("<!--.*?(-->|$)", QRegularExpression::DotMatchesEverythingOption),
@@ -33,10 +26,8 @@ TextEncoding DeclaredEncoding(std::string_view text) {
     if (!head.startsWith('<')) return encodingPlain;
     // In a sheet that makes pages, "meta" is theirs.
     const QRegularExpression& declaration = head.startsWith("<?xml") ? ofXml : ofHtml;
-    const QString name = declaration.match(head).captured(1).toLower();
-    for (const auto& [known, encoding] : declaredNames)
-        if (name == QLatin1StringView(known)) return encoding;
-    return encodingPlain;
+    const TextEncoding named = EncodingOfName(declaration.match(head).captured(1).toStdString());
+    return named <= encodingEuc || named == encodingUtf8 ? named : encodingPlain;
 }
 
 // An editor can have converted the text to UTF-8 and left its declaration.

@@ -60,10 +60,7 @@ bool OzrConvertObject::ConvertText(std::span<OzrData> arguments, OzrData& result
 
 bool OzrTextConverter::TakeNames(std::span<OzrData> arguments) {
     if (!Context().ToString(arguments[1]) || !Context().ToString(arguments[2])) return false;
-    static const NameKey strictClass(
-        "NullConverter"); // missing on devices, which take names in any letter case
-    const bool anyCase = !Context().Classes().FindClass(strictClass);
-    conversion_.emplace(arguments[1].Text(), arguments[2].Text(), anyCase);
+    conversion_.emplace(arguments[1].Text(), arguments[2].Text());
     return conversion_->IsSupported() || Fail(UnknownConversion);
 }
 

@@ -60,11 +60,12 @@ bool DocumentStream::Finish() {
 }
 
 std::string TextOfBytes(std::string bytes) {
-    constexpr std::string_view mark = "\xEF\xBB\xBF", utf16Marks[] = {"\xFF\xFE", "\xFE\xFF"};
-    if (bytes.starts_with(mark)) return TextOfMarkedLines(std::string_view(bytes).substr(mark.size()));
-    for (const std::string_view each : utf16Marks)
-        if (bytes.starts_with(each)) return TextOfBody(bytes, "UTF-16");
-    return bytes;
+    constexpr size_t lengthOfUtf8Mark = 3;
+    switch (EncodingOfMark(bytes)) {
+    case encodingPlain: return bytes;
+    case encodingUtf8: return TextOfMarkedLines(std::string_view(bytes).substr(lengthOfUtf8Mark));
+    default: return TextOfBody(bytes, {});
+    }
 }
 
 std::string FetchedDocument::Text() const {

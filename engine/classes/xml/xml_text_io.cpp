@@ -67,7 +67,7 @@ std::string WithoutShifts(std::string markup) {
     const size_t name = declaration.find(LowerCase(std::string(shifting)));
     if (name == declaration.npos) return markup;
     markup.replace(name, shifting.size(), native);
-    return DetectTextEncoding(markup) == encodingSjis ? markup : JisToSjis(markup);
+    return JisToSjis(markup);
 }
 
 // Others have numerals and kanji in EUC-JP where some of a company's own characters would stand, and those

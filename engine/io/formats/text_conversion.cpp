@@ -10,38 +10,16 @@
 
 namespace {
 
-struct CharsetName {
-    std::string_view name;
-    Charset charset;
-};
-
-constexpr CharsetName charsetNames[] = {
-    {"SJIS", Charset::Native},       {"sjis", Charset::Native},
-    {"Shift_JIS", Charset::Native},  {"shift_jis", Charset::Native},
-    {"shiftjis", Charset::Native},   {"SHIFTJIS", Charset::Native},
-    {"SHIFT_JIS", Charset::Native},  {"ISO-8859-1", Charset::Native},
-    {"iso-8859-1", Charset::Native}, {"US-ASCII", Charset::Native},
-    {"us-ascii", Charset::Native},   {"us", Charset::Native},
-    {"US", Charset::Native},         {"JIS", Charset::Jis},
-    {"Jis", Charset::Jis},           {"jis", Charset::Jis},
-    {"ISO-2022-JP", Charset::Jis},   {"iso-2022-JP", Charset::Jis},
-    {"iso-2022-jp", Charset::Jis},   {"ISO2022JP", Charset::Jis},
-    {"iso2022jp", Charset::Jis},     {"UNICODE", Charset::Utf16},
-    {"unicode", Charset::Utf16},     {"EUCJP", Charset::EucJp},
-    {"eucjp", Charset::EucJp},       {"EUC-JP", Charset::EucJp},
-    {"euc-jp", Charset::EucJp},      {"UTF-8", Charset::Utf8},
-    {"utf-8", Charset::Utf8},        {"UTF8", Charset::Utf8},
-    {"utf8", Charset::Utf8},         {"quoted-printable", Charset::QuotedPrintable},
-};
-
-bool AreSameName(std::string_view a, std::string_view b, bool anyCase) {
-    return anyCase ? EqualsIgnoreCase(a, b) : a == b;
-}
-
-Charset FindCharset(std::string_view name, bool anyCase) {
-    for (const CharsetName& row : charsetNames)
-        if (AreSameName(name, row.name, anyCase)) return row.charset;
-    return Charset::Unknown;
+Charset CharsetOf(std::string_view name) {
+    switch (EncodingOfName(name)) {
+    case encodingSjis:
+    case encodingLatin1: return Charset::Native;
+    case encodingJis: return Charset::Jis;
+    case encodingUtf16: return Charset::Utf16;
+    case encodingEuc: return Charset::EucJp;
+    case encodingUtf8: return Charset::Utf8;
+    default: return EqualsIgnoreCase(name, "quoted-printable") ? Charset::QuotedPrintable : Charset::Unknown;
+    }
 }
 
 template <class View>
@@ -85,11 +63,6 @@ std::string FromUnicode(std::u16string_view wide, Charset target) {
     return isUnicode ? ToTarget(wide, target) : ToTarget(plat::JoinKanaMarks(wide), target);
 }
 
-// Some writers call their Shift_JIS texts JIS.
-std::string FromJis(std::string_view text) {
-    return DetectTextEncoding(text) == encodingSjis ? std::string(text) : JisToSjis(text);
-}
-
 int HexValue(char c) {
     if (c >= '0' && c <= '9') return c - '0';
     const char lower = static_cast<char>(c | 32);
@@ -102,11 +75,10 @@ std::string_view UpToZero(std::string_view text) {
     return text.substr(0, text.find('\0'));
 }
 
-TextConversion::TextConversion(std::string_view source, std::string_view target, bool anyCase)
-    : source_(FindCharset(source, anyCase)),
-      target_(FindCharset(target, anyCase)),
-      changesNothing_(source_ == target_ &&
-                      (source_ != Charset::Unknown || AreSameName(source, target, anyCase))) {}
+TextConversion::TextConversion(std::string_view source, std::string_view target)
+    : source_(CharsetOf(source)),
+      target_(CharsetOf(target)),
+      changesNothing_(source_ == target_ && (source_ != Charset::Unknown || source == target)) {}
 
 // From these sources the way does not depend on the target: JIS and EUC texts always become native ones.
 bool TextConversion::IsSupported() const {
@@ -122,7 +94,7 @@ std::optional<std::string> TextConversion::Convert(std::string_view text, TextEn
     if (target_ == Charset::QuotedPrintable) return EncodeQuotedPrintable(ended);
     if (changesNothing_) return std::string(text);
     switch (source_) {
-    case Charset::Jis: return FromJis(ended);
+    case Charset::Jis: return JisToSjis(ended); // leaves Shift_JIS, which some call JIS, as it is
     case Charset::EucJp: return EucToSjis(ended);
     case Charset::QuotedPrintable: return DecodeQuotedPrintable(ended);
     case Charset::Utf16: return FromUnicode(UpToEnd<std::u16string_view>(WideFromBytes(text), end), target_);

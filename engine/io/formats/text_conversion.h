@@ -16,7 +16,7 @@ enum class TextEnd : uint8_t { FirstZero, LastZeros };
 class TextConversion {
 public:
     // Two names that nobody knows go together only when they are the same.
-    TextConversion(std::string_view source, std::string_view target, bool anyCase = false);
+    TextConversion(std::string_view source, std::string_view target);
 
     // Whether there is a way from the source to the target.
     bool IsSupported() const;
