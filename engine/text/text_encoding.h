@@ -19,12 +19,6 @@ enum TextEncoding : int {
 // Shift_JIS? Names no encoding in which the text does not decode.
 TextEncoding DetectTextEncoding(std::string_view bytes);
 
-// encodingPlain: there is no mark.
-TextEncoding EncodingOfMark(std::string_view bytes);
-
-// As servers, files and scripts name it, in any letter case; encodingPlain: unknown here.
-TextEncoding EncodingOfName(std::string_view name);
-
 // Whether a text that is in UTF-8 or in code page 932 is in the first one.
 bool IsUtf8Text(std::string_view bytes);
 

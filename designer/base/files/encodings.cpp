@@ -1,5 +1,6 @@
 #include "designer/base/files/encodings.h"
 
+#include "engine/text/encoding_names.h"
 #include "engine/text/text_conversion.h"
 #include "platform/base/text/codepage.h"
 

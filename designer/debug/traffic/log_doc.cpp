@@ -9,6 +9,7 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/editor/editor_context.h"
 #include "designer/editor/pane/sci_edit.h"
+#include "engine/text/encoding_names.h"
 #include "engine/text/url_text.h"
 
 #include <QBoxLayout>

@@ -1,6 +1,7 @@
 #include "designer/editor/documents/file_text.h"
 
 #include "designer/script/run/read_script.h"
+#include "engine/text/encoding_names.h"
 #include "platform/base/text/codepage.h"
 
 #include <QRegularExpression>

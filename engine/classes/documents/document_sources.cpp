@@ -4,7 +4,7 @@
 #include "engine/core/object/silent_attempt.h"
 #include "engine/net/http/body_text.h"
 #include "engine/net/loader/package_loader.h"
-#include "engine/text/text_encoding.h"
+#include "engine/text/encoding_names.h"
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "engine/io/formats/text_conversion.h"
 
+#include "engine/text/encoding_names.h"
 #include "engine/text/ignore_case.h"
 #include "engine/text/japanese_codes.h"
-#include "engine/text/text_encoding.h"
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/kana_marks.h"
 

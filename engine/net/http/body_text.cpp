@@ -1,5 +1,6 @@
 #include "engine/net/http/body_text.h"
 
+#include "engine/text/encoding_names.h"
 #include "engine/text/text_conversion.h"
 #include "platform/base/text/codepage.h"
 
