@@ -80,15 +80,24 @@ TEST(TypedValue, IsOneCellOfASpreadsheetOrAllOfThemAsText) {
     }
 }
 
-TEST(TypedValue, IsANumberWithBlanksBetweenItsThousands) {
+TEST(TypedValue, IsANumberAsAWholeOrNone) {
+    const struct {
+        const char *text, *number; // no number: refused
+    } cases[] = {
+        {"1 250", "1250"},     {" 1 250 000.5", "1250000.5"},
+        {"1 250-", "-1250"},   {"1,234,567.89", "1234567.89"},
+        {"12.5 kg", "12.5"},   {"", "0"},
+        {"0 kg", "0"},         {"5 1250", nullptr},
+        {"1250 500", nullptr}, {"12 5", nullptr},
+        {"13,5", nullptr},     {"1.234,50", nullptr},
+        {"1'250", nullptr},    {"1.234.567", nullptr},
+        {"AB12", nullptr},     {"none", nullptr},
+    };
     const TypedValueReader reader(Locale(), "999990.00");
-    for (const auto& [text, number] : {std::pair{"1 250", 1250.0},
-                                       {" 1 250 000.5", 1250000.5},
-                                       {"1 250-", -1250.0},
-                                       {"5 1250", 5.0}, // two numbers
-                                       {"1250 500", 1250.0},
-                                       {"12 5", 12.0}})
-        EXPECT_EQ(reader.Read(text, OzrDataType::Number).ToDouble(), number) << text;
+    for (const auto& [text, number] : cases) {
+        const std::optional<OzrData> read = reader.Read(text, OzrDataType::Number);
+        EXPECT_EQ(read ? read->GetText() : "refused", number ? number : "refused") << text;
+    }
 }
 
 TEST(TypedValue, IsADateAsItsPictureShowsDates) {
@@ -110,7 +119,7 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"DD.MM.YYYY", "29.02.2023", nullptr},
         {"DD.MM.YYYY", "05.02.2026 x", nullptr},
         {"DD.MM.", "5.2.", "2020/02/05"},
-        {"DD.MM.", "24.12.07", "2024/12/07"},
+        {"DD.MM.", "24.12.07", nullptr},
         {"DDMMYYYY", "05022026", "2026/02/05"},
         {"DDMMYYYY", "20101206", "2010/12/06"},
         {"MM/DD/YY", "02/05/26", "2026/02/05"},
@@ -118,7 +127,13 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"MM/DD/YYYY", "26/02/05", nullptr},
         {"MM/DD/YY", "02/05/1940", "1940/02/05"},
         {"YYYY/DD/MM", "2026/02/05", "2026/02/05"},
-        {"YYYY/MM/DD", "2023/02/29", "2023/03/01"},
+        {"YYYY/MM/DD", "2023/02/29", nullptr},
+        {"DD.MM.YYYY", "2023/02/29", nullptr},
+        {"YYYY/MM/DD", "260205", "2026/02/05"},
+        {"YYYY/MM/DD", "24/12/2026", nullptr},
+        {"YYYY/MM/DD", "5 Feb 2026", "2026/02/05"},
+        {"DD.MM.YYYY", "5 Feb 2026", "2026/02/05"},
+        {"YYYY/DD/MM", "2026/21/05", "2026/05/21"},
         {"YYYY@d", "2026/02/05", "2026/02/05"},
         {"YYYY/MM/DD", "05.02.2026", nullptr},
         {"YYYY/MM", "2026/2", "2026/02/28"},
@@ -137,7 +152,8 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"YYYY\"年\"MM\"月\"DD\"日(\"DJ\")\"", "2026年2月5日", "2026/02/05"},
         {"YYYY\"年\"MM\"月\"DD\"日(\"DJ\")\"", "2026年02月05日(木)", "2026/02/05"},
         {"WSWYY.MM.DD", "H31.05.01", "2019/05/01"},
-        {"WSWYY.MM.DD", "31.05.01", "2031/05/01"},
+        {"WSWYY.MM.DD", "31.05.01", nullptr},
+        {"", "R8/2/5", "2026/02/05"},
         {"WRWYY\"年\"MM\"月\"DD\"日\"", "平成31年5月1日", "2019/05/01"},
         {"WRWYY\"年\"MM\"月\"DD\"日\"", "H31/05/01", "2019/05/01"},
         {"WYY.MM.DD", "02.05.01", "2020/05/01"},
@@ -147,9 +163,8 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
     const double before = Serial("2020/01/31 14:30");
     for (const auto& [picture, text, date] : cases) {
         const TypedValueReader reader(Locale(), plat::NarrowFromUtf8(picture), before);
-        EXPECT_EQ(reader.Read(plat::NarrowFromUtf8(text), OzrDataType::Date).GetText(),
-                  date ? date : std::string())
-            << picture << " " << text;
+        const std::optional<OzrData> read = reader.Read(plat::NarrowFromUtf8(text), OzrDataType::Date);
+        EXPECT_EQ(read ? read->GetText() : "refused", date ? date : "refused") << picture << " " << text;
     }
     const TypedValueReader file(Locale(), "DD.MM.YYYY", 0, true);
     for (const char* text : {"5.2.26", "26-02-05", "260205", "05022026", "5 2 2026"})
@@ -186,7 +201,7 @@ TEST(TypedValue, ReadsWhatItsPictureWritesAsADateEditDoes) {
 
         const DateMask mask = DateMask::Of(Locale(), picture).value();
         DateFieldEditor editor(Locale(), mask, false, 0);
-        editor.Paste(plat::FromNarrow(text), read);
+        editor.Load(read);
         ASSERT_EQ(editor.Read(), date) << shape << " " << plat::Utf8FromNarrow(text);
     }
 }
@@ -269,9 +284,12 @@ TEST(NumberEntry, PastesOnlyWhatFits) {
     const struct {
         const char *picture, *text;
         double value;
-    } cases[] = {{"990", "12.5", 12},         {"990", "-5", 7},  {"990", "12345", 7},
-                 {"S990.0", "-12.78", -12.7}, {"", "none", 7},   {"9,990", "\\1,200", 1200},
-                 {"", "1.5E+06", 7},          {"", "100-", -100}};
+    } cases[] = {{"990", "12.5", 12},  {"990", "-5", 7},
+                 {"990", "12345", 7},  {"S990.0", "-12.78", -12.7},
+                 {"", "none", 7},      {"9,990", "\\1,200", 1200},
+                 {"", "1.5E+06", 7},   {"", "100-", -100},
+                 {"", "1.234,50", 7},  {"", "13,5", 7},
+                 {"", "1.234.567", 7}, {"", "1,234.50", 1234.5}};
     for (const auto& [picture, text, value] : cases) {
         NumberEntry entry(Locale(), {picture, 0});
         entry.Load(7, false);
@@ -336,7 +354,7 @@ TEST(DateFieldEditor, TakesKeys) {
         {"DD.MM.YYYY", "2025/12/24", "*24. 1/", "24.01.|2025", "2025/01/24"},
         {"DD.MM.YYYY HH24:MI", "", "1.2.26 8:5", "01.02.2026 08:5|", "2026/02/01 08:05:00"},
         {"HH24\"時\"MI\"分\"", "", "1時3分", "01時03|分", "2020/01/31 01:03:00"},
-        {"", "2025/11/30", "*20/12/2026", "20|__/11/30", nullptr},
+        {"", "2025/11/30", "*20/12/2026", "2020/12/20|", nullptr},
         {"DD.MM.YYYY", "2025/11/30", "1", "1|0.11.2025", "2025/11/10"},
         {"DD.MM.YYYY", "2025/11/30", ">>>>26", "30.11.26|", "2026/11/30"},
         {"DD.MM.YYYY", "", "2012-02-05", "20.12.|", nullptr},
@@ -362,8 +380,7 @@ TEST(DateFieldEditor, TakesKeys) {
             if (typed.empty()) before = state;
             DateFieldEditor editor = editorOf(before);
             edited = editorOf(state).CurrentLetter();
-            const bool corrects = isCommand || (typed.empty() && editor.ReplaceDigit(key));
-            if (!corrects && !editor.Enter(typed += key)) continue;
+            if (!isCommand && !editor.Enter(typed += key)) continue;
             switch (key) {
             case '>': editor.MoveRight(false); break;
             case '^': editor.Spin(1); break;

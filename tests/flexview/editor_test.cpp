@@ -36,7 +36,7 @@ TEST_F(GridEditor, EachRoadCommitsOnceOrNotAtAll) {
     Press(VK_DOWN);
     Type(u"right");
     EXPECT_EQ(Press(VK_RIGHT), "TextChanged:a1;");
-    Type(u"no number");
+    Type(u"0");
     EXPECT_EQ(Tap(150, RowY(0)), "TextChanged:n1;Clicked:n0;");
     Press(f2);
     Press(VK_END);
@@ -104,8 +104,8 @@ TEST_F(GridEditor, ReadsNumbersAsTheColumnShowsThem) {
         {"", "  12.5 g", "12.5"},
         {"990\\\" m2\\\"", "25 m2", "25"},
         {"", "1e3", "1000"},
-        {"990", "none", "0"},
-        {"990", "AB12", "0"},
+        {"990", "none", "7"},
+        {"990", "AB12", "7"},
     };
     for (const auto& [format, typed, value] : cases) {
         OpenGrid(std::string("FlexTextBox:Number n { Format = \"") + format + "\"; }");
@@ -125,7 +125,7 @@ TEST_F(GridEditor, ATextThatMakesNoDateLeavesTheOldOne) {
     const Case cases[] = {
         {50, "15", "2026/12/24 2026/12/24 10:30 "},    {50, "24/12", "2026/12/24 2026/12/24 10:30 "},
         {50, "none", "2026/12/24 2026/12/24 10:30 "},  {50, "5.2.26", "2026/02/05 2026/12/24 10:30 "},
-        {50, "00.00.0000", " 2026/12/24 10:30 "},      {150, "9", "2026/12/24 2026/12/24 10:30 "},
+        {50, "00.00.0000", " 2026/12/24 10:30 "},      {150, "9", "2026/12/24 2026/12/24 09:00 "},
         {150, "9:15", "2026/12/24 2026/12/24 09:15 "},
     };
     for (const auto& [x, typed, dates] : cases) {

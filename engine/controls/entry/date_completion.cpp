@@ -31,7 +31,7 @@ std::optional<int> DateFieldEditor::NumberIn(Field field) const {
 // one.
 int DateFieldEditor::TypedYear() const {
     const auto typed = std::ranges::count_if(buffers_[Year], IsDigit);
-    const bool isWhole = typed == mask_.YearDigits() || (typed == 2 && !mask_.BeginsWithYear());
+    const bool isWhole = typed == mask_.YearDigits() || (typed == 2 && mask_.FirstLetter() != 'Y');
     return isWhole ? FullYear(NumberIn(Year).value_or(0), typed) : 0;
 }
 
@@ -90,7 +90,7 @@ bool DateFieldEditor::CompleteTime(OzrDateParts& parts) const {
     if (!hour && !minute && !second) return true;
     parts.hour = hour.value_or(mask_.Has("h") ? absent : 0);
     parts.minute = minute.value_or(mask_.Has("m") ? absent : 0);
-    parts.second = second.value_or(mask_.Has("s") ? absent : 0);
+    parts.second = second.value_or(0);
     return MakeDateSerial(parts.year, parts.month, parts.day, parts.hour, parts.minute, parts.second) != 0;
 }
 

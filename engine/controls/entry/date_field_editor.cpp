@@ -140,13 +140,6 @@ void DateFieldEditor::LoadDay(int year, int month, int day) {
     Store(parts, Era, hasTime ? Day : Second);
 }
 
-// What is no date shows as far as it fits the fields.
-void DateFieldEditor::Paste(plat::TextView text, double date) {
-    Load(date);
-    if (date < 1 && !Enter(text)) buffers_ = {};
-    SelectFieldAt(0, mask_.Length());
-}
-
 void DateFieldEditor::SelectFieldAt(int position, int end) {
     start_ = position;
     end_ = end;
@@ -174,23 +167,6 @@ bool DateFieldEditor::MoveRight(bool selectsField) {
     int position = mask_.Skip(next, "_");
     if (position >= mask_.Length()) position = run.letter == '_' ? end_ : next;
     PlaceCaret(std::min(position, static_cast<int>(BuildEditText().size())), selectsField);
-    return true;
-}
-
-void DateFieldEditor::PlaceCaretBehind(int position) {
-    const int next = mask_.Skip(position, "_");
-    PlaceCaret(next < mask_.Length() ? next : position, false);
-}
-
-bool DateFieldEditor::ReplaceDigit(char16_t digit) {
-    const DateMask::Run run = mask_.RunAt(start_);
-    const Field field = FieldOf(run.letter);
-    const bool isInside = start_ == end_ && start_ > run.start && field != FieldCount && NumberIn(field);
-    if (!IsDigit(digit) || !isInside || IsOneOf(run.letter, DateLetters::monthName)) return false;
-    plat::Text digits = TextOf(run, {});
-    digits[start_ - run.start] = digit;
-    buffers_[field] = digits;
-    PlaceCaretBehind(start_ + 1);
     return true;
 }
 

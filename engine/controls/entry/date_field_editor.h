@@ -20,13 +20,12 @@ public:
     char CurrentLetter() const { return field_.letter; } // 0: the caret is in no field
     EditState State() const;
 
-    void Load(double serial);                     // 0 empties all fields
-    void LoadDay(int year, int month, int day);   // the time stays; an empty one becomes midnight
-    void Paste(plat::TextView text, double date); // 0: it is none, and shows as far as it fits the mask
+    void Load(double serial);                   // 0 empties all fields
+    void LoadDay(int year, int month, int day); // the time stays; an empty one becomes midnight
 
     // What somebody types, from the selected place on: "5.2.26" is "05.02.2026". False: something in it finds
     // no place.
-    bool Enter(plat::TextView text) { return Enter(text, false); }
+    bool Enter(plat::TextView typed);
     // A whole text. None: it does not fit the mask. 0: it does, but there is no such date.
     std::optional<double> ReadText(plat::TextView text);
 
@@ -43,10 +42,9 @@ public:
     bool MoveLeft(bool selectsField);
     bool MoveRight(bool selectsField);
     bool Spin(int delta);
-    bool ReplaceDigit(char16_t digit); // in the middle of a number
-    bool IsYearBegun() const;          // and the caret stands where it goes on
-    bool IsLastFilled() const {        // "5.1.20" may yet become "5.1.2026"
-        return !isYearOpen_ && mask_.Skip(start_, DateLetters::fixed) >= mask_.Length();
+    bool IsYearBegun() const;   // and the caret stands where it goes on
+    bool IsLastFilled() const { // "5.1.20" may yet become "5.1.2026"
+        return !isYearDue_ && mask_.Skip(start_, DateLetters::fixed) >= mask_.Length();
     }
     void ClearSelectedFields(); // of a selection over several only the first, unless it is the whole text
     void ClearRange();          // exactly what is selected; without a selection everything
@@ -62,25 +60,21 @@ private:
     plat::Text BuildEditText() const;
     void Store(const OzrDateParts& parts, Field first, Field last);
     void PlaceCaret(int position, bool selectsField);
-    void PlaceCaretBehind(int position); // a field, where the next one begins
 
-    // date_reading.cpp: each takes its part off the text, and fills the field. False: another is there.
+    // date_reading.cpp: each takes its part off the text, fills the field and answers where the next goes. 0:
+    // another is there.
     struct Entry {
         plat::TextView rest;
-        int position;         // where it goes
-        bool replaces;        // all of the number there, not digit by digit
-        bool isWhole;         // and no separators have shown meanwhile
-        bool isSplit = false; // by more than a blank from what was before
+        bool replaces;             // all of the number there, not digit by digit
+        size_t left = 0;           // of the text, when the last field was taken
+        bool hasWholeYear = false; // with four digits
     };
-    bool Enter(plat::TextView text, bool isWhole);
-    void SkipTexts(Entry& entry) const;
+    int TakeField(const DateMask::Run& run, Entry& entry);
+    size_t CountDigits(const DateMask::Run& run, const Entry& entry) const;
+    int TakeNumber(const DateMask::Run& run, Entry& entry);
+    int TakeMonthName(const DateMask::Run& run, plat::TextView& text);
+    int TakeEra(const DateMask::Run& run, plat::TextView& text);
     void SkipText(const DateMask::Run& run, plat::TextView& text) const;
-    bool TakeField(const DateMask::Run& run, Entry& entry);
-    bool TakeNumber(const DateMask::Run& run, Entry& entry);
-    bool TakeYear(const DateMask::Run& run, Entry& entry);
-    bool TakeMonthName(const DateMask::Run& run, Entry& entry);
-    bool TakeEra(const DateMask::Run& run, Entry& entry);
-    void CountOnInNextEra();
 
     // date_completion.cpp: from the fields to a date
     std::optional<int> NumberIn(Field field) const;
@@ -108,5 +102,5 @@ private:
     std::array<plat::Text, FieldCount> buffers_;
     DateMask::Run field_;
     int start_ = 0, end_ = 0;
-    bool isYearOpen_ = false;
+    bool isYearDue_ = false;
 };

@@ -47,8 +47,8 @@ DateMask::Run DateMask::RunAt(int position) const {
 
 void DateMask::TakeFullYear() {
     const Run year = RunAt(static_cast<int>(letters_.find('Y')));
-    const bool isJoined = IsOneOf(LetterAt(year.end), "WMDhms");
-    if (!year.letter || year.Length() >= 4 || BeginsWithYear() || isJoined) return;
+    const char next = LetterAt(year.end);
+    if (!year.letter || year.Length() >= 4 || (next && next != '_')) return;
     letters_.insert(year.start, 4 - year.Length(), 'Y');
     blank_.insert(year.start, 4 - year.Length(), u'_');
 }

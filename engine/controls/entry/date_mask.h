@@ -32,7 +32,7 @@ public:
         int Length() const { return end - start; }
     };
     Run RunAt(int position) const;
-    void TakeFullYear(); // four digits, behind other numbers
+    void TakeFullYear(); // four digits, where no number follows at once
 
     const std::string& Letters() const { return letters_; }
     int Length() const { return static_cast<int>(letters_.size()); }
@@ -45,8 +45,12 @@ public:
     }
     int Skip(int position, std::string_view letters) const; // to the right
 
-    bool BeginsWithYear() const { return LetterAt(Skip(0, DateLetters::fixed)) == 'Y'; }
-    int YearDigits() const { return RunAt(static_cast<int>(letters_.find('Y'))).Length(); }
+    char FirstLetter() const { return LetterAt(Skip(0, DateLetters::fixed)); }
+    bool HasUsualOrder() const { // year, month, day
+        const size_t month = letters_.find_first_of(DateLetters::month);
+        return letters_.find_first_of(DateLetters::anyYear) < month && month < letters_.find('D');
+    }
+    int YearDigits() const { return std::min(RunAt(static_cast<int>(letters_.find('Y'))).Length(), 4); }
     int FirstYear() const { return YearDigits() == 2 ? 1950 : 1900; }
     int LastYear() const { return YearDigits() == 2 ? 2049 : 2099; }
     bool IsYearInWindow(int year) const { return year >= FirstYear() && year <= LastYear(); }

@@ -7,13 +7,8 @@
 
 namespace {
 
-// Takes the name off the text when that begins with it.
-bool Skip(plat::TextView& text, plat::TextView name) {
-    name = name.substr(0, name.find_last_not_of(u' ') + 1);
-    if (name.empty() || !std::ranges::equal(text.substr(0, name.size()), name, {}, ToUpper, ToUpper))
-        return false;
-    text.remove_prefix(name.size());
-    return true;
+bool IsSeparator(char16_t character) {
+    return character < u'\x7F' && !IsDigit(character) && !IsLetter(character);
 }
 
 template <class Kind>
@@ -21,8 +16,18 @@ plat::TextView First(plat::TextView text, Kind isOfKind) {
     return text.substr(0, std::ranges::find_if_not(text, isOfKind) - text.begin());
 }
 
-bool IsSeparator(char16_t character) {
-    return character < u'\x7F' && !IsDigit(character) && !IsLetter(character);
+void SkipSeparators(plat::TextView& text) {
+    text.remove_prefix(First(text, IsSeparator).size());
+}
+
+// Takes the name off the text when that begins with it.
+bool Skip(plat::TextView& text, plat::TextView name) {
+    SkipSeparators(name);
+    while (!name.empty() && IsSeparator(name.back())) name.remove_suffix(1);
+    if (name.empty() || !std::ranges::equal(text.substr(0, name.size()), name, {}, ToUpper, ToUpper))
+        return false;
+    text.remove_prefix(name.size());
+    return true;
 }
 
 int NumberOf(plat::TextView digits) {
@@ -31,122 +36,113 @@ int NumberOf(plat::TextView digits) {
     return number;
 }
 
+// Such as "2026/02/05", which has one meaning everywhere.
+bool BeginsWithWholeYear(plat::TextView text) {
+    return (text.starts_with(u"19") || text.starts_with(u"20")) && text.find_first_of(u"/-.") == 4;
+}
+
+size_t PlacesOf(const DateMask::Run& number) {
+    return IsOneOf(number.letter, DateLetters::monthName) ? 2 : number.Length();
+}
+
 } // namespace
 
-bool DateFieldEditor::Enter(plat::TextView text, bool isWhole) {
-    if (std::ranges::all_of(text, IsSeparator)) return false;
-    Entry entry{text, mask_.RunAt(start_).start, end_ > start_, isWhole};
-    for (SkipTexts(entry); !entry.rest.empty(); SkipTexts(entry)) {
-        if (!TakeField(mask_.RunAt(entry.position), entry)) return false;
+// Whoever types behind the date means a whole one, or goes on with one that he has begun. In the middle of a
+// number, what stands in front of the caret belongs to the text.
+bool DateFieldEditor::Enter(plat::TextView typed) {
+    if (std::ranges::all_of(typed, IsSeparator)) return false;
+    if (IsLastFilled()) {
+        const auto gap = static_cast<int>(BuildEditText().find(u'_')); // -1: there is none
+        SelectFieldAt(std::max(gap, 0), gap < 0 ? mask_.Length() : gap);
+    }
+    DateMask::Run run = mask_.RunAt(start_);
+    const int before = end_ > start_ ? 0 : start_ - run.start;
+    const plat::Text text = TextOf(run, {}).substr(0, before) + plat::Text(typed);
+    if (BeginsWithWholeYear(text) && mask_.FirstLetter() != 'Y') return false;
+    Entry entry{text, end_ > start_ || (run.letter == 'Y' && before == 0)};
+    for (;; run = mask_.RunAt(run.end)) {
+        SkipSeparators(entry.rest);
+        if (entry.rest.empty()) return true;
+        if (IsOneOf(run.letter, DateLetters::fixed)) {
+            SkipText(run, entry.rest);
+            continue;
+        }
+        const int end = TakeField(run, entry);
+        if (!end) return false;
+        PlaceCaret(mask_.Skip(end, "_") < mask_.Length() ? mask_.Skip(end, "_") : end, false);
         entry.replaces = true;
-        PlaceCaretBehind(entry.position);
+        entry.left = entry.rest.size();
     }
-    isYearOpen_ &= !std::ranges::all_of(text, IsDigit);
-    return true;
-}
-
-std::optional<double> DateFieldEditor::ReadText(plat::TextView text) {
-    if (!Enter(plat::Text(text) + u' ', true)) return {};
-    if (NumberIn(Minute) && !NumberIn(Second)) buffers_[Second] = u"00";
-    if (mask_.Has("W") && mask_.Has("D")) CountOnInNextEra();
-    return Read().value_or(0);
-}
-
-// Weekdays and the picture's own texts, as far as they are written, and whatever separators stand there.
-void DateFieldEditor::SkipTexts(Entry& entry) const {
-    const plat::TextView text = entry.rest;
-    while (IsOneOf(mask_.LetterAt(entry.position), DateLetters::fixed)) {
-        const DateMask::Run run = mask_.RunAt(entry.position);
-        if (run.letter == '_') SkipText(run, entry.rest);
-        for (int weekday = 0; weekday < 7 && run.letter != '_'; weekday++)
-            if (Skip(entry.rest, WeekdayName(locale_, run.letter, weekday))) break;
-        entry.position = run.end;
-    }
-    entry.rest.remove_prefix(First(entry.rest, IsSeparator).size());
-    const plat::TextView skipped = text.substr(0, text.size() - entry.rest.size());
-    entry.isSplit = !skipped.empty() && skipped.find(u' ') == plat::TextView::npos;
-}
-
-void DateFieldEditor::SkipText(const DateMask::Run& run, plat::TextView& text) const {
-    plat::TextView rest = text;
-    for (int at = run.start; at < run.end; at++) {
-        rest.remove_prefix(std::min(rest.find_first_not_of(u' '), rest.size()));
-        if (rest.empty()) break;
-        if (mask_.LiteralAt(at) == u' ') continue;
-        if (ToUpper(rest[0]) != ToUpper(mask_.LiteralAt(at))) return;
-        rest.remove_prefix(1);
-    }
-    text = rest;
-}
-
-bool DateFieldEditor::TakeField(const DateMask::Run& run, Entry& entry) {
-    if (!run.letter) return false;
-    if (IsOneOf(run.letter, DateLetters::eraSymbol)) return TakeEra(run, entry);
-    if (IsOneOf(run.letter, DateLetters::month) && IsLetter(entry.rest[0])) return TakeMonthName(run, entry);
-    return run.letter == 'Y' ? TakeYear(run, entry) : TakeNumber(run, entry);
-}
-
-// Whatever stands behind a number ends it, however short. Numbers without anything between them end where
-// their field is full; but "2012-02" does not begin with the 20th, nor does "02/2026" end with it.
-bool DateFieldEditor::TakeNumber(const DateMask::Run& run, Entry& entry) {
-    const int length = IsOneOf(run.letter, DateLetters::monthName) ? 2 : run.Length();
-    const plat::TextView written = First(entry.rest, IsDigit), behind = entry.rest.substr(written.size());
-    const bool isInRow = (behind.empty() || behind[0] == u' ') && !(entry.isWhole && entry.isSplit);
-    if (written.empty() || (std::ssize(written) > length && !isInRow)) return false;
-    const plat::TextView digits = written.substr(0, length);
-    const bool isWhole = std::ssize(digits) == length || !behind.empty();
-    const bool replaces = entry.replaces || run.letter == 'Y'; // by "26", too
-    const plat::Text old = replaces ? plat::Text() : TextOf(run, {}).substr(digits.size());
-    buffers_[FieldOf(run.letter)] =
-        isWhole ? PaddedDigits(NumberOf(digits), length) : plat::Text(digits) + old;
-    entry.position = isWhole ? run.end : run.start + static_cast<int>(digits.size());
-    entry.rest.remove_prefix(digits.size());
-    return true;
-}
-
-// Two digits or four, whatever the mask shows.
-bool DateFieldEditor::TakeYear(const DateMask::Run& run, Entry& entry) {
-    const plat::TextView written = First(entry.rest, IsDigit);
-    const bool isEnded = written.size() < entry.rest.size();
-    const bool isLast = mask_.Skip(run.end, DateLetters::fixed) >= mask_.Length();
-    const bool isShort = written.size() == 2 && (run.Length() == 2 || (isEnded && !mask_.BeginsWithYear()));
-    const bool isFull = written.size() == 4 && (isEnded || isLast);
-    if (!isShort && !isFull)
-        return (!isEnded || entry.isWhole || std::ssize(written) > run.Length()) && TakeNumber(run, entry);
-    const int year = FullYear(NumberOf(written), written.size());
-    if (!mask_.IsYearInWindow(year)) return false;
-    buffers_[Year] = PaddedDigits(year, run.Length());
-    entry.position = run.end;
-    entry.rest.remove_prefix(written.size());
-    isYearOpen_ = written == u"19" || written == u"20";
-    return true;
-}
-
-// As much of its name as tells it from the others.
-bool DateFieldEditor::TakeMonthName(const DateMask::Run& run, Entry& entry) {
-    constexpr size_t enough = 3;
-    const plat::TextView letters = First(entry.rest, IsLetter);
-    const int month = MonthBeginningWith(letters);
-    if (!month && (letters.size() >= enough || letters.size() < entry.rest.size())) return false;
-    buffers_[Month] = month ? PaddedDigits(month, 2) : plat::Text(letters);
-    entry.position = month ? run.end : run.start + static_cast<int>(letters.size());
-    entry.rest.remove_prefix(letters.size());
-    return true;
-}
-
-bool DateFieldEditor::TakeEra(const DateMask::Run& run, Entry& entry) {
-    const auto era = std::ranges::find_if(locale_.eras, [&](const OzrEraEntry& each) {
-        return each.startYear != 0 && (Skip(entry.rest, plat::FromNarrow(each.name)) ||
-                                       Skip(entry.rest, plat::FromNarrow(each.symbol)));
-    });
-    if (era == locale_.eras.end()) return false;
-    buffers_[Era] = plat::FromNarrow(era->symbol.substr(0, 1));
-    entry.position = run.end;
-    return true;
 }
 
 // People write the years of an era also after its end: 1 May of Heisei 31 is that of Reiwa 1.
-void DateFieldEditor::CountOnInNextEra() {
+std::optional<double> DateFieldEditor::ReadText(plat::TextView text) {
+    if (!Enter(plat::Text(text) + u' ')) return {};
     OzrDateParts parts;
-    if (!CompleteDate(parts, 0) && parts.year) LoadDay(parts.year, parts.month, parts.day);
+    if (mask_.Has("W") && mask_.Has("D") && !CompleteDate(parts, 0) && parts.year)
+        LoadDay(parts.year, parts.month, parts.day);
+    return Read().value_or(0);
+}
+
+// Or a weekday, as far as it is written.
+void DateFieldEditor::SkipText(const DateMask::Run& run, plat::TextView& text) const {
+    for (int weekday = 0; weekday < 7; weekday++)
+        if (Skip(text, TextOf(run, weekday))) return;
+}
+
+int DateFieldEditor::TakeField(const DateMask::Run& run, Entry& entry) {
+    if (IsOneOf(run.letter, DateLetters::eraSymbol)) return TakeEra(run, entry.rest);
+    const bool isName = IsOneOf(run.letter, DateLetters::month) && IsLetter(entry.rest[0]);
+    return isName ? TakeMonthName(run, entry.rest) : TakeNumber(run, entry);
+}
+
+// How many digits belong to the field. Whatever stands behind a number ends it, however short. Numbers
+// without anything between them end where their field is full, but "130" is neither 1:30 nor 13:0, and
+// "02/2026" does not end with the 20th. A year has two digits or four.
+size_t DateFieldEditor::CountDigits(const DateMask::Run& run, const Entry& entry) const {
+    const size_t written = First(entry.rest, IsDigit).size(), length = std::min(written, PlacesOf(run));
+    const bool isEnded = written < entry.rest.size(), isInRow = entry.rest.size() == entry.left;
+    const bool isLast = mask_.Skip(run.end, DateLetters::fixed) >= mask_.Length();
+    if (run.letter == 'Y' && written == 4 && (isEnded || isLast)) return 4;
+    if (written > length && entry.rest.size() < entry.left && run.letter != 'h') return 0;
+    const bool isShort = isEnded && length < PlacesOf(run) && (run.letter == 'Y' ? length != 2 : isInRow);
+    return isShort ? 0 : length;
+}
+
+int DateFieldEditor::TakeNumber(const DateMask::Run& run, Entry& entry) {
+    const size_t length = CountDigits(run, entry);
+    if (!length) return 0;
+    const plat::TextView digits = entry.rest.substr(0, length);
+    const bool isSplit = entry.rest.size() < entry.left;
+    entry.rest.remove_prefix(length);
+    plat::Text& number = buffers_[FieldOf(run.letter)];
+    if (entry.replaces) number.clear();
+    number.replace(0, length, digits);
+    if (entry.rest.empty() && length < PlacesOf(run)) return run.start + static_cast<int>(length);
+    const int value = run.letter == 'Y' ? FullYear(NumberOf(digits), length) : NumberOf(digits);
+    number = PaddedDigits(value, static_cast<int>(PlacesOf(run)));
+    entry.hasWholeYear |= length == 4;
+    isYearDue_ =
+        isSplit && !entry.hasWholeYear && IsOneOf(run.letter, "YD") && (digits == u"19" || digits == u"20");
+    return run.letter == 'Y' && !mask_.IsYearInWindow(value) ? 0 : run.end;
+}
+
+// As much of it as tells it from the others.
+int DateFieldEditor::TakeMonthName(const DateMask::Run& run, plat::TextView& text) {
+    const plat::TextView name = First(text, IsLetter);
+    const int month = MonthBeginningWith(name);
+    if (!month && (name.size() > 2 || name.size() < text.size())) return 0;
+    buffers_[Month] = month ? PaddedDigits(month, 2) : plat::Text(name);
+    text.remove_prefix(name.size());
+    return month ? run.end : run.start + static_cast<int>(name.size());
+}
+
+int DateFieldEditor::TakeEra(const DateMask::Run& run, plat::TextView& text) {
+    const auto era = std::ranges::find_if(locale_.eras, [&](const OzrEraEntry& each) {
+        return each.startYear != 0 &&
+               (Skip(text, plat::FromNarrow(each.name)) || Skip(text, plat::FromNarrow(each.symbol)));
+    });
+    if (era == locale_.eras.end()) return 0;
+    buffers_[Era] = plat::FromNarrow(era->symbol.substr(0, 1));
+    return run.end;
 }

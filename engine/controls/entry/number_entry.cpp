@@ -58,7 +58,10 @@ NumberEntry::Typed NumberEntry::TypeDigit(char digit) {
 }
 
 bool NumberEntry::Paste(plat::TextView text, bool replaces) {
-    if (std::ranges::none_of(text, IsDigit)) return false;
+    const size_t point = text.find(u'.'), comma = text.rfind(u',');
+    const bool hasDecimalComma =
+        comma != text.npos && (point < comma || std::ranges::count_if(text.substr(comma), IsDigit) < 3);
+    if (hasDecimalComma || point != text.rfind(u'.') || std::ranges::none_of(text, IsDigit)) return false;
     NumberEntry pasted = *this;
     if (replaces) pasted.Clear();
     bool cutsDecimals = false, hasDigits = false, hasEnded = false;

@@ -13,19 +13,19 @@ public:
                      bool isFromFile = false);
 
     // A value of that type. A number or date may be written as the picture shows it: "$1,234.50" is 1234.5.
-    // Anything else that is no number is 0.
-    OzrData Read(std::string_view text, OzrDataType type) const;
-    double ReadDate(std::string_view text) const;
-    // False: Read has left something out, such as the second number of "12 5", or has found no date.
-    bool IsAllRead(std::string_view text, const OzrData& value) const;
+    // None: the text is no number or date as a whole.
+    std::optional<OzrData> Read(std::string_view text, OzrDataType type) const;
+    double ReadDate(std::string_view text) const; // 0: it is none
 
 private:
+    std::optional<double> ReadPlainDate(std::string_view text) const;
+    double ReadOtherDate(std::string_view text) const;
+
     const OzrLocale& locale_;
     std::string picture_;
     bool isFromFile_;
     double dateBefore_, reference_;
-    std::optional<DateMask> mask_; // with all that a text may tell: the century and the time
-    bool hasUsualOrder_ = false;   // year, month, day
+    DateMask mask_; // with all that a text may tell: the century and the time
 };
 
 // Several cells of a spreadsheet are one text, with a blank for each tab and line break, but never one

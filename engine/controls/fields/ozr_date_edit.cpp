@@ -98,7 +98,6 @@ DateFieldEditor OzrDateEdit::EditorOf(const EditState& state) {
 void OzrDateEdit::Show(const DateFieldEditor& editor) {
     undoText_.reset();
     typed_ = {};
-    letters_ = 0;
     isRefused_ = false;
     ShowState(editor.State());
 }
@@ -123,25 +122,39 @@ std::optional<OzrData> OzrDateEdit::ReadInputValue() {
     unchanged.Load(value); // it stays as long as it shows, for the fields can show less than it has
     const std::optional<double> serial = unchanged.State().text == ReadState().text ? value : ReadDate(value);
     const int style = serial ? 0 : IntegerOf(ControlId::UndecidedStyle);
+    const bool isHalfShown = !serial && IsTyping() && !typed_.fits; // as "2:30" of "2:30 PM"
     SetInputState(style);
     SetPropertyFromView(ControlId::InvalidDate, OzrData::OfInteger(!serial));
     if (!IsStillTyping()) {
         if (serial) editor.Load(*serial);
-        if (style == emptiesField) editor.ClearAll();
+        if (style == emptiesField || isHalfShown) editor.ClearAll();
+        if (IsTyping()) editor.SelectFieldAt(0, mask_.Length()); // the next date replaces it
         Show(editor);
         isRefused_ = !serial;
     }
     return serial ? std::optional(DateOf(*serial)) : std::nullopt;
 }
 
-// Whoever has only begun a year has typed no date yet, and the old one stays. One letter may be a key of the
-// form, but "2:30 PM" is not half past two in the night.
+// Whoever has only begun a year has typed no date yet, and the old one stays.
 std::optional<double> OzrDateEdit::ReadDate(double old) {
-    if (!IsTyping()) return ShownEditor().Read(editedLetter_);
+    const DateFieldEditor shown = ShownEditor();
+    if (!IsTyping()) return shown.Read(editedLetter_);
+    if (old > 0 && typed_.fits && shown.IsYearBegun()) return old;
+    plat::TextView text = typed_.text;
+    const bool endsWithKey = !TakesLetters() && IsLetter(text.back()) && !IsLetter(text[text.size() - 2]);
+    if (endsWithKey) text.remove_suffix(1); // which the form has heard
     DateFieldEditor editor = EditorOf(typed_.before);
-    if (letters_ > 1 || !editor.Enter(typed_.text)) return {};
-    const std::optional<double> date = editor.Read(editedLetter_);
-    return !date && old > 0 && editor.IsYearBegun() ? old : date;
+    const bool fits = editor.Enter(plat::Text(text) + u' ');
+    if (const std::optional<double> date = editor.Read(editedLetter_); fits && date) return date;
+    const double date = ReadWhole(text);
+    return date != 0 ? std::optional(date) : std::nullopt;
+}
+
+// As other fields read it; 0 for what this one cannot show.
+double OzrDateEdit::ReadWhole(plat::TextView text) {
+    const TypedValueReader reader(Context().Locale(), ValueOf(DisplayId::Format).GetText(), reference_);
+    const double date = reader.ReadDate(plat::ToNarrow(text)), shown = Fitted(date);
+    return std::floor(date) == std::floor(shown) ? shown : 0;
 }
 
 // In a date that is being typed a blank is a separator, however late it comes.
@@ -176,12 +189,17 @@ bool OzrDateEdit::HandleEditKey(const KeyEventArgs& key) {
         if (IsAlone(key) && IsEditable()) ChangeField(key.virtualKey);
         return IsAlone(key);
     case plat::VK_SPACE: return IsAlone(key) && OpensHelper() && OpenCalendar();
-    default: letters_ += key.virtualKey >= 'A' && key.virtualKey <= 'Z' && !TakesLetters(); return false;
+    default: // the form hears of a letter, but "2:30 PM" is not half past two in the night
+        if (IsTyping() && key.virtualKey >= 'A' && key.virtualKey <= 'Z' && !key.ctrl && !key.alt &&
+            !TakesLetters())
+            Type(typed_.text + static_cast<char16_t>(key.virtualKey));
+        return false;
     }
 }
 
 void OzrDateEdit::ChangeField(int virtualKey) {
-    if (virtualKey == plat::VK_BACK && TakeBackTyped()) return;
+    if (virtualKey == plat::VK_BACK && IsTyping() && typed_.text.size() > 1)
+        return Type(typed_.text.substr(0, typed_.text.size() - 1));
     DateFieldEditor editor = ShownEditor();
     if (virtualKey == plat::VK_BACK && !ReadState().HasSelection() && !editor.MoveLeft(false)) return;
     editedLetter_ = editor.CurrentLetter();
@@ -192,52 +210,25 @@ void OzrDateEdit::ChangeField(int virtualKey) {
     Show(editor);
 }
 
-// Whoever types behind the date means a whole one, or goes on with one that he has begun.
-EditState OzrDateEdit::StateForTyping() {
-    EditState state = ReadState();
-    if (!ShownEditor().IsLastFilled()) return state;
-    const auto gap = static_cast<int>(state.text.find(u'_')); // -1: the date is whole
-    state.start = std::max(gap, 0);
-    state.end = gap > 0 ? gap : mask_.Length();
-    return state;
+bool OzrDateEdit::ConsumeChar(char16_t character) {
+    if (character >= u' ' && (!IsLetter(character) || TakesLetters()))
+        Type((IsTyping() ? typed_.text : plat::Text()) + character);
+    return true;
 }
 
 // Each character can change what those before it mean: "5.1.20" goes on as "5.1.2026". What finds no place
-// does not show, but makes it no date.
-bool OzrDateEdit::ConsumeChar(char16_t character) {
-    if (character < u' ' || (IsLetter(character) && !TakesLetters())) return true;
-    const bool goesOn = IsTyping();
-    Typed typed = goesOn ? typed_ : Typed{{}, StateForTyping(), {}};
-    DateFieldEditor editor = EditorOf(typed.before);
-    const bool corrects = !goesOn && editor.ReplaceDigit(character);
-    if (!corrects) typed.text += character;
-    if (!corrects && !editor.Enter(typed.text)) {
-        if (goesOn) typed_ = typed;
-        return true;
+// does not show.
+void OzrDateEdit::Type(const plat::Text& text) {
+    const EditState shown = ReadState(), before = IsTyping() ? typed_.before : shown;
+    DateFieldEditor editor = EditorOf(before);
+    const bool fits = editor.Enter(text);
+    if (!fits && !IsTyping()) return;
+    if (fits) {
+        editedLetter_ = ShownEditor().CurrentLetter();
+        Show(editor);
     }
-    editedLetter_ = ShownEditor().CurrentLetter();
-    ShowTyped(editor, typed);
-    if (editor.IsLastFilled() && editor.Read(editedLetter_).value_or(0) > 0) AutoTabToNext();
-    return true;
-}
-
-void OzrDateEdit::ShowTyped(const DateFieldEditor& editor, const Typed& typed) {
-    const int letters = letters_;
-    Show(editor);
-    letters_ = letters;
-    typed_ = typed;
-    typed_.shown = ReadState();
-}
-
-// The last digit or letter, with the separators behind it.
-bool OzrDateEdit::TakeBackTyped() {
-    if (!IsTyping()) return false;
-    Typed typed = typed_;
-    typed.text.resize(typed.text.find_last_not_of(u" ,-./:;"));
-    DateFieldEditor editor = EditorOf(typed.before);
-    if (!editor.Enter(typed.text)) return false;
-    ShowTyped(editor, typed);
-    return true;
+    typed_ = {text, before, ReadState(), fits};
+    if (fits && editor.IsLastFilled() && editor.Read(editedLetter_).value_or(0) > 0) AutoTabToNext();
 }
 
 bool OzrDateEdit::OnLButtonDblClk() {
@@ -287,9 +278,11 @@ bool OzrDateEdit::ClearSelection() {
 void OzrDateEdit::PasteText(plat::TextView text) {
     text.remove_prefix(std::min(text.find_first_not_of(u" \t\r\n"), text.size())); // of a page's table
     const plat::Text line = PastedLine(text, OzrDataType::Date);
-    const TypedValueReader reader(Context().Locale(), ValueOf(DisplayId::Format).GetText(), reference_);
+    const double date = ReadWhole(line);
     DateFieldEditor editor = EmptyEditor();
-    editor.Paste(line, reader.ReadDate(plat::ToNarrow(line)));
+    editor.Load(date);
+    if (date == 0 && !editor.Enter(line)) editor.ClearAll();
+    editor.SelectFieldAt(0, mask_.Length());
     editedLetter_ = 0;
     Show(editor);
 }

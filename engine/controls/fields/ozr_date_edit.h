@@ -37,6 +37,7 @@ private:
     struct Typed { // in one go; it counts as a whole
         plat::Text text;
         EditState before, shown;
+        bool fits = true;
     };
 
     DateFieldEditor EditorOf(const EditState& state);
@@ -44,10 +45,9 @@ private:
     DateFieldEditor ShownEditor() { return EditorOf(ReadState()); }
     void Show(const DateFieldEditor& editor);
     bool IsTyping() const { return !typed_.text.empty() && typed_.shown == ReadState(); }
-    EditState StateForTyping();
-    void ShowTyped(const DateFieldEditor& editor, const Typed& typed);
-    bool TakeBackTyped();
+    void Type(const plat::Text& text);
     std::optional<double> ReadDate(double old);
+    double ReadWhole(plat::TextView text);
     bool TakesLetters() const {
         return mask_.Has(DateLetters::monthName) || mask_.Has(DateLetters::eraSymbol);
     }
@@ -60,6 +60,5 @@ private:
     char editedLetter_ = 0;              // of the field that the user changed last
     bool isRefused_ = false;             // no date, and nothing was entered since it was read
     Typed typed_;                        // until something else is done
-    int letters_ = 0;                    // that were typed since, where no place takes any
     std::optional<plat::Text> undoText_; // what the last undo has taken away
 };

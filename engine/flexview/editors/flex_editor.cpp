@@ -81,9 +81,8 @@ plat::Text FlexEditor::ValueText() const {
 void FlexEditor::EnterText(std::string_view text, int event) {
     View().Cursor().OnEntered(Target());
     const TypedValueReader reader(View().Context().Locale(), Target().item->Format(), dateBefore_);
-    const OzrData value = reader.Read(text, Target().Cell().prop.value.Type());
-    if (IsForTyping() && !reader.IsAllRead(text, value)) return; // the old value stays, and shows again
-    if (View().StoreValue(Target(), value)) untold_ = event;
+    const std::optional<OzrData> value = reader.Read(text, Target().Cell().prop.value.Type());
+    if (value && View().StoreValue(Target(), *value)) untold_ = event; // else the old one shows again
 }
 
 bool FlexEditor::HandOnKey(int key) const {

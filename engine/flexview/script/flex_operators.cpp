@@ -17,13 +17,13 @@ struct Destination {
     int property;
     TypedValueReader reader{column->Context().Locale(), TextProperty(*column, DisplayId::Format), 0, true};
 
-    // A text that it may write as the column shows its numbers and dates.
+    // A text that it may write as the column shows its numbers and dates. What is none makes the cell empty.
     void Store(OzrFlexView& view, FlexRowEntry& row, std::string_view text) const {
         const FlexColumn& cells = column->Column();
         if (cells.slot < 0) return;
         const bool isValue = property == FlexId::Value;
         view.SetCellValue(row, cells, property,
-                          isValue ? reader.Read(text, row.CellOf(cells).prop.value.Type())
+                          isValue ? reader.Read(text, row.CellOf(cells).prop.value.Type()).value_or(OzrData())
                                   : OzrData::OfText(text));
     }
 };
