@@ -69,12 +69,10 @@ private:
         size_t left = 0;           // of the text, when the last field was taken
         bool hasWholeYear = false; // with four digits
     };
-    int TakeField(const DateMask::Run& run, Entry& entry);
-    size_t CountDigits(const DateMask::Run& run, const Entry& entry) const;
+    size_t CountDigits(const DateMask::Run& run, size_t places, const Entry& entry) const;
     int TakeNumber(const DateMask::Run& run, Entry& entry);
     int TakeMonthName(const DateMask::Run& run, plat::TextView& text);
     int TakeEra(const DateMask::Run& run, plat::TextView& text);
-    void SkipText(const DateMask::Run& run, plat::TextView& text) const;
 
     // date_completion.cpp: from the fields to a date
     std::optional<int> NumberIn(Field field) const;

@@ -15,6 +15,7 @@ constexpr std::string_view monthName = "1234", month = "M1234", weekday = "dywvj
 constexpr std::string_view eraSymbol = "RS", era = "RSW", year = "YW", anyYear = "YRSW";
 constexpr std::string_view date = "YRSWM1234D", time = "hms";
 constexpr std::string_view fixed = "_dywvj"; // nobody types there
+constexpr std::string_view typedName = "1234RS";
 }
 
 constexpr bool IsOneOf(char letter, std::string_view letters) {

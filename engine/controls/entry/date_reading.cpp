@@ -30,21 +30,6 @@ bool Skip(plat::TextView& text, plat::TextView name) {
     return true;
 }
 
-int NumberOf(plat::TextView digits) {
-    int number = 0;
-    for (const char16_t digit : digits) number = number * 10 + digit - u'0';
-    return number;
-}
-
-// Such as "2026/02/05", which has one meaning everywhere.
-bool BeginsWithWholeYear(plat::TextView text) {
-    return (text.starts_with(u"19") || text.starts_with(u"20")) && text.find_first_of(u"/-.") == 4;
-}
-
-size_t PlacesOf(const DateMask::Run& number) {
-    return IsOneOf(number.letter, DateLetters::monthName) ? 2 : number.Length();
-}
-
 } // namespace
 
 // Whoever types behind the date means a whole one, or goes on with one that he has begun. In the middle of a
@@ -58,16 +43,20 @@ bool DateFieldEditor::Enter(plat::TextView typed) {
     DateMask::Run run = mask_.RunAt(start_);
     const int before = end_ > start_ ? 0 : start_ - run.start;
     const plat::Text text = TextOf(run, {}).substr(0, before) + plat::Text(typed);
-    if (BeginsWithWholeYear(text) && mask_.FirstLetter() != 'Y') return false;
+    const bool beginsWithYear = text.find_first_of(u"/-.") == 4 && (text[0] == u'1' || text[0] == u'2');
+    if (beginsWithYear && mask_.FirstLetter() != 'Y') return false; // "2026/02/05" has one meaning everywhere
     Entry entry{text, end_ > start_ || (run.letter == 'Y' && before == 0)};
     for (;; run = mask_.RunAt(run.end)) {
         SkipSeparators(entry.rest);
         if (entry.rest.empty()) return true;
-        if (IsOneOf(run.letter, DateLetters::fixed)) {
-            SkipText(run, entry.rest);
+        if (IsOneOf(run.letter, DateLetters::fixed)) { // a text, or a weekday, as far as it is written
+            for (int day = 0; day < 7 && !Skip(entry.rest, TextOf(run, day)); day++) continue;
             continue;
         }
-        const int end = TakeField(run, entry);
+        const bool isName = IsOneOf(run.letter, DateLetters::month) && IsLetter(entry.rest[0]);
+        const int end = IsOneOf(run.letter, DateLetters::eraSymbol) ? TakeEra(run, entry.rest)
+                        : isName                                    ? TakeMonthName(run, entry.rest)
+                                                                    : TakeNumber(run, entry);
         if (!end) return false;
         PlaceCaret(mask_.Skip(end, "_") < mask_.Length() ? mask_.Skip(end, "_") : end, false);
         entry.replaces = true;
@@ -84,47 +73,35 @@ std::optional<double> DateFieldEditor::ReadText(plat::TextView text) {
     return Read().value_or(0);
 }
 
-// Or a weekday, as far as it is written.
-void DateFieldEditor::SkipText(const DateMask::Run& run, plat::TextView& text) const {
-    for (int weekday = 0; weekday < 7; weekday++)
-        if (Skip(text, TextOf(run, weekday))) return;
-}
-
-int DateFieldEditor::TakeField(const DateMask::Run& run, Entry& entry) {
-    if (IsOneOf(run.letter, DateLetters::eraSymbol)) return TakeEra(run, entry.rest);
-    const bool isName = IsOneOf(run.letter, DateLetters::month) && IsLetter(entry.rest[0]);
-    return isName ? TakeMonthName(run, entry.rest) : TakeNumber(run, entry);
-}
-
-// How many digits belong to the field. Whatever stands behind a number ends it, however short. Numbers
-// without anything between them end where their field is full, but "130" is neither 1:30 nor 13:0, and
-// "02/2026" does not end with the 20th. A year has two digits or four.
-size_t DateFieldEditor::CountDigits(const DateMask::Run& run, const Entry& entry) const {
-    const size_t written = First(entry.rest, IsDigit).size(), length = std::min(written, PlacesOf(run));
+// How many digits belong to a field of so many places. Whatever stands behind a number ends it, however
+// short. Numbers without anything between them end where their field is full, but "130" is neither 1:30 nor
+// 13:0, and "02/2026" does not end with the 20th. A year has two digits or four.
+size_t DateFieldEditor::CountDigits(const DateMask::Run& run, size_t places, const Entry& entry) const {
+    const size_t written = First(entry.rest, IsDigit).size(), length = std::min(written, places);
     const bool isEnded = written < entry.rest.size(), isInRow = entry.rest.size() == entry.left;
     const bool isLast = mask_.Skip(run.end, DateLetters::fixed) >= mask_.Length();
     if (run.letter == 'Y' && written == 4 && (isEnded || isLast)) return 4;
     if (written > length && entry.rest.size() < entry.left && run.letter != 'h') return 0;
-    const bool isShort = isEnded && length < PlacesOf(run) && (run.letter == 'Y' ? length != 2 : isInRow);
+    const bool isShort = isEnded && length < places && (run.letter == 'Y' ? length != 2 : isInRow);
     return isShort ? 0 : length;
 }
 
 int DateFieldEditor::TakeNumber(const DateMask::Run& run, Entry& entry) {
-    const size_t length = CountDigits(run, entry);
+    const size_t places = IsOneOf(run.letter, DateLetters::monthName) ? 2 : run.Length();
+    const size_t length = CountDigits(run, places, entry);
     if (!length) return 0;
     const plat::TextView digits = entry.rest.substr(0, length);
-    const bool isSplit = entry.rest.size() < entry.left;
-    entry.rest.remove_prefix(length);
-    plat::Text& number = buffers_[FieldOf(run.letter)];
-    if (entry.replaces) number.clear();
-    number.replace(0, length, digits);
-    if (entry.rest.empty() && length < PlacesOf(run)) return run.start + static_cast<int>(length);
-    const int value = run.letter == 'Y' ? FullYear(NumberOf(digits), length) : NumberOf(digits);
-    number = PaddedDigits(value, static_cast<int>(PlacesOf(run)));
+    const Field field = FieldOf(run.letter);
+    if (entry.replaces) buffers_[field].clear();
+    buffers_[field].replace(0, length, digits);
     entry.hasWholeYear |= length == 4;
-    isYearDue_ =
-        isSplit && !entry.hasWholeYear && IsOneOf(run.letter, "YD") && (digits == u"19" || digits == u"20");
-    return run.letter == 'Y' && !mask_.IsYearInWindow(value) ? 0 : run.end;
+    isYearDue_ = entry.rest.size() < entry.left && !entry.hasWholeYear && IsOneOf(run.letter, "YD") &&
+                 (entry.rest == u"19" || entry.rest == u"20");
+    entry.rest.remove_prefix(length);
+    if (entry.rest.empty() && length < places) return run.start + static_cast<int>(length);
+    const int number = NumberIn(field).value_or(0), year = FullYear(number, length);
+    buffers_[field] = PaddedDigits(field == Year ? year : number, static_cast<int>(places));
+    return field == Year && !mask_.IsYearInWindow(year) ? 0 : run.end;
 }
 
 // As much of it as tells it from the others.

@@ -66,12 +66,6 @@ bool IsNumeric(OzrDataType type) {
     return type == OzrDataType::Integer || type == OzrDataType::Number || type == OzrDataType::Fixed;
 }
 
-// Of a date; 0 for none.
-char SeparatorIn(std::string_view text) {
-    const size_t at = text.find_first_of("./-");
-    return at == text.npos ? '\0' : text[at];
-}
-
 // A text may tell the time more exactly than its picture does.
 const char* TimeLeftOut(const DateMask& mask) {
     if (!mask.Has(DateLetters::time))
@@ -119,7 +113,7 @@ double TypedValueReader::ReadDate(std::string_view text) const {
     const std::optional<double> date =
         DateFieldEditor(locale_, mask_, false, reference_).ReadText(plat::FromNarrow(text));
     const bool isDuration = dateBefore_ > 0 && dateBefore_ < 1 && !mask_.Has(DateLetters::date);
-    if (!date) return ReadOtherDate(text);
+    if (!date || (*date == 0 && text.size() == 8)) return ReadOtherDate(text);
     if (*date == 0 || !isDuration) return *date;
     return ParseDateText(nullptr, "0000/00/00 " + FormatDateSerial(nullptr, *date, "HH24:MI:SS"));
 }
@@ -127,10 +121,10 @@ double TypedValueReader::ReadDate(std::string_view text) const {
 // Nobody looks at each date of a file: without the picture's separators it may have another order, too.
 std::optional<double> TypedValueReader::ReadPlainDate(std::string_view text) const {
     const double date = ParseDateText(&locale_, text);
-    const char separator = SeparatorIn(text);
-    if (separator && separator != SeparatorIn(picture_)) return date;
+    const size_t mark = text.find_first_of("./-"), own = picture_.find_first_of("./-");
+    if (mark != text.npos && (own == picture_.npos || text[mark] != picture_[own])) return date;
     const size_t row = std::min(text.find_first_not_of(digits), text.size());
-    const bool isOtherRow = !separator && row > 4 && row != picture_.size();
+    const bool isOtherRow = mark == text.npos && row > 4 && row != picture_.size();
     return date != 0 && (isOtherRow || mask_.HasUsualOrder()) ? std::optional(date) : std::nullopt;
 }
 

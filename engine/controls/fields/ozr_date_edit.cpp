@@ -103,7 +103,7 @@ void OzrDateEdit::Show(const DateFieldEditor& editor) {
 }
 
 void OzrDateEdit::ShowValue(const OzrData& value) {
-    DateFieldEditor editor = EmptyEditor();
+    DateFieldEditor editor = EditorOf({});
     editor.Load(value.ToDateValue(&Context().Locale()));
     Show(editor);
     SetInputState(0);
@@ -117,7 +117,7 @@ void OzrDateEdit::BeginEditText() {
 // A key commits, and so does leaving the field after it: the text may have been emptied in between.
 std::optional<OzrData> OzrDateEdit::ReadInputValue() {
     if (isRefused_) return {};
-    DateFieldEditor editor = ShownEditor(), unchanged = EmptyEditor();
+    DateFieldEditor editor = ShownEditor(), unchanged = EditorOf({});
     const double value = ValueOf(PropertyId::Value).ToDateValue(&Context().Locale());
     unchanged.Load(value); // it stays as long as it shows, for the fields can show less than it has
     const std::optional<double> serial = unchanged.State().text == ReadState().text ? value : ReadDate(value);
@@ -137,24 +137,18 @@ std::optional<OzrData> OzrDateEdit::ReadInputValue() {
 
 // Whoever has only begun a year has typed no date yet, and the old one stays.
 std::optional<double> OzrDateEdit::ReadDate(double old) {
-    const DateFieldEditor shown = ShownEditor();
-    if (!IsTyping()) return shown.Read(editedLetter_);
-    if (old > 0 && typed_.fits && shown.IsYearBegun()) return old;
+    if (!IsTyping()) return ShownEditor().Read(editedLetter_);
+    if (old > 0 && typed_.fits && ShownEditor().IsYearBegun()) return old;
     plat::TextView text = typed_.text;
-    const bool endsWithKey = !TakesLetters() && IsLetter(text.back()) && !IsLetter(text[text.size() - 2]);
+    const bool endsWithKey =
+        !mask_.Has(DateLetters::typedName) && IsLetter(text.back()) && !IsLetter(text[text.size() - 2]);
     if (endsWithKey) text.remove_suffix(1); // which the form has heard
     DateFieldEditor editor = EditorOf(typed_.before);
     const bool fits = editor.Enter(plat::Text(text) + u' ');
     if (const std::optional<double> date = editor.Read(editedLetter_); fits && date) return date;
-    const double date = ReadWhole(text);
-    return date != 0 ? std::optional(date) : std::nullopt;
-}
-
-// As other fields read it; 0 for what this one cannot show.
-double OzrDateEdit::ReadWhole(plat::TextView text) {
     const TypedValueReader reader(Context().Locale(), ValueOf(DisplayId::Format).GetText(), reference_);
     const double date = reader.ReadDate(plat::ToNarrow(text)), shown = Fitted(date);
-    return std::floor(date) == std::floor(shown) ? shown : 0;
+    return date != 0 && std::floor(date) == std::floor(shown) ? std::optional(shown) : std::nullopt;
 }
 
 // In a date that is being typed a blank is a separator, however late it comes.
@@ -165,7 +159,8 @@ bool OzrDateEdit::OpensHelper() {
 bool OzrDateEdit::WantsKey(const KeyEventArgs& key) {
     if (key.message != plat::WM_KEYDOWN) return EditWantsKey(key);
     const int code = key.virtualKey;
-    if (code == plat::VK_HOME || code == plat::VK_END || (code >= 'A' && code <= 'Z' && TakesLetters()))
+    if (code == plat::VK_HOME || code == plat::VK_END ||
+        (code >= 'A' && code <= 'Z' && mask_.Has(DateLetters::typedName)))
         return !key.ctrl && !key.alt;
     const bool isArrow = code >= plat::VK_LEFT && code <= plat::VK_DOWN;
     return (IsAlone(key) && (IsDigitKey(code) || code == plat::VK_SPACE || isArrow)) ||
@@ -191,7 +186,7 @@ bool OzrDateEdit::HandleEditKey(const KeyEventArgs& key) {
     case plat::VK_SPACE: return IsAlone(key) && OpensHelper() && OpenCalendar();
     default: // the form hears of a letter, but "2:30 PM" is not half past two in the night
         if (IsTyping() && key.virtualKey >= 'A' && key.virtualKey <= 'Z' && !key.ctrl && !key.alt &&
-            !TakesLetters())
+            !mask_.Has(DateLetters::typedName))
             Type(typed_.text + static_cast<char16_t>(key.virtualKey));
         return false;
     }
@@ -211,7 +206,7 @@ void OzrDateEdit::ChangeField(int virtualKey) {
 }
 
 bool OzrDateEdit::ConsumeChar(char16_t character) {
-    if (character >= u' ' && (!IsLetter(character) || TakesLetters()))
+    if (character >= u' ' && (!IsLetter(character) || mask_.Has(DateLetters::typedName)))
         Type((IsTyping() ? typed_.text : plat::Text()) + character);
     return true;
 }
@@ -278,10 +273,13 @@ bool OzrDateEdit::ClearSelection() {
 void OzrDateEdit::PasteText(plat::TextView text) {
     text.remove_prefix(std::min(text.find_first_not_of(u" \t\r\n"), text.size())); // of a page's table
     const plat::Text line = PastedLine(text, OzrDataType::Date);
-    const double date = ReadWhole(line);
-    DateFieldEditor editor = EmptyEditor();
-    editor.Load(date);
-    if (date == 0 && !editor.Enter(line)) editor.ClearAll();
+    typed_ = Typed();
+    typed_.text = line;
+    typed_.shown = ReadState();
+    const std::optional<double> date = ReadDate(0);
+    DateFieldEditor editor = EditorOf({});
+    editor.Load(date.value_or(0));
+    if (!date && !editor.Enter(line)) editor.ClearAll();
     editor.SelectFieldAt(0, mask_.Length());
     editedLetter_ = 0;
     Show(editor);
@@ -292,7 +290,7 @@ bool OzrDateEdit::UndoEdit() {
     isRefused_ = false;
     if (undoText_) return ShowState({*std::exchange(undoText_, {})}), true;
     const plat::Text typed = ReadState().text;
-    DateFieldEditor editor = EmptyEditor();
+    DateFieldEditor editor = EditorOf({});
     editor.Load(ValueOf(PropertyId::Value).ToDateValue(&Context().Locale()));
     Show(editor);
     undoText_ = typed;

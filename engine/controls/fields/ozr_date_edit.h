@@ -41,16 +41,11 @@ private:
     };
 
     DateFieldEditor EditorOf(const EditState& state);
-    DateFieldEditor EmptyEditor() { return EditorOf({}); }
     DateFieldEditor ShownEditor() { return EditorOf(ReadState()); }
     void Show(const DateFieldEditor& editor);
     bool IsTyping() const { return !typed_.text.empty() && typed_.shown == ReadState(); }
     void Type(const plat::Text& text);
     std::optional<double> ReadDate(double old);
-    double ReadWhole(plat::TextView text);
-    bool TakesLetters() const {
-        return mask_.Has(DateLetters::monthName) || mask_.Has(DateLetters::eraSymbol);
-    }
     void ChangeField(int virtualKey);
     bool OpenCalendar();
     double Fitted(double serial);
