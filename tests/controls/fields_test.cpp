@@ -423,6 +423,15 @@ TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
     Key(plat::VK_RETURN);
     EXPECT_EQ(Read("d.Value"), "2026/02/06");
 
+    OpenControls(R"(DateEdit d { Height = 20; Format = "HH24:MI"; } Button other { Y = 30; })");
+    Type(u"2:30 P");
+    Key(plat::VK_BACK);
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Shown("d"), "02:30");
+    Type(u"4:30 PM"); // what shows would be another time
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Shown("d") + Read("d.Value, d.InvalidDate"), " 1");
+
     OpenControls(
         R"(DateEdit d { Height = 20; Format = "DD.MM.YY"; AutoTab = 1; } DateEdit e { Y = 30; Height = 20; Format = "DD.MM.YY"; })");
     Type(u"5.1.202606.01.26");

@@ -140,9 +140,8 @@ std::optional<double> OzrDateEdit::ReadDate(double old) {
     if (!IsTyping()) return ShownEditor().Read(editedLetter_);
     if (old > 0 && typed_.fits && ShownEditor().IsYearBegun()) return old;
     plat::TextView text = typed_.text;
-    const bool endsWithKey =
-        !mask_.Has(DateLetters::typedName) && IsLetter(text.back()) && !IsLetter(text[text.size() - 2]);
-    if (endsWithKey) text.remove_suffix(1); // which the form has heard
+    const bool endsWithKey = text.size() > 1 && IsLetter(text.back()) && !IsLetter(text[text.size() - 2]);
+    if (endsWithKey && !mask_.Has(DateLetters::typedName)) text.remove_suffix(1); // the form has heard it
     DateFieldEditor editor = EditorOf(typed_.before);
     const bool fits = editor.Enter(plat::Text(text) + u' ');
     if (const std::optional<double> date = editor.Read(editedLetter_); fits && date) return date;
@@ -273,6 +272,7 @@ bool OzrDateEdit::ClearSelection() {
 void OzrDateEdit::PasteText(plat::TextView text) {
     text.remove_prefix(std::min(text.find_first_not_of(u" \t\r\n"), text.size())); // of a page's table
     const plat::Text line = PastedLine(text, OzrDataType::Date);
+    if (line.empty()) return;
     typed_ = Typed();
     typed_.text = line;
     typed_.shown = ReadState();
