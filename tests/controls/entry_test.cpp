@@ -169,7 +169,7 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
     const TypedValueReader file(Locale(), "DD.MM.YYYY", 0, true);
     for (const char* text : {"5.2.26", "26-02-05", "260205", "05022026", "5 2 2026"})
         EXPECT_EQ(file.ReadDate(text), Serial("2026/02/05")) << text;
-    EXPECT_EQ(file.ReadDate("02/05/2026"), 0);
+    for (const char* text : {"02/05/2026", "31.02.26"}) EXPECT_EQ(file.ReadDate(text), 0) << text;
     const TypedValueReader minutes(Locale(), "HH24:MI", Serial("0000/00/00 00:20"));
     for (const char* text : {"00:25", "0025"}) EXPECT_EQ(minutes.ReadDate(text), Serial("0000/00/00 00:25"));
     EXPECT_EQ(minutes.ReadDate("2026-02-05"), Serial("2026/02/05"));
@@ -356,6 +356,8 @@ TEST(DateFieldEditor, TakesKeys) {
         {"HH24\"時\"MI\"分\"", "", "1時3分", "01時03|分", "2020/01/31 01:03:00"},
         {"", "2025/11/30", "*20/12/2026", "2020/12/20|", nullptr},
         {"DD.MM.YYYY", "2025/11/30", "1", "1|0.11.2025", "2025/11/10"},
+        {"DD.MM.YYYY", "2025/11/30", "1.2 ", "01.02.|2025", "2025/02/01"},
+        {"DD.MM.YYYY", "2025/11/30", ">>>>>>3", "30.11.203|5", "2035/11/30"},
         {"DD.MM.YYYY", "2025/11/30", ">>>>26", "30.11.26|", "2026/11/30"},
         {"DD.MM.YYYY", "", "2012-02-05", "20.12.|", nullptr},
         {"DD.MM.YY", "", "5.1.2026", "05.01.26|", "2026/01/05"},

@@ -24,7 +24,8 @@ public:
     void LoadDay(int year, int month, int day); // the time stays; an empty one becomes midnight
 
     // What somebody types, from the selected place on: "5.2.26" is "05.02.2026". False: something in it finds
-    // no place.
+    // no place. The last number may go on, unless the end follows.
+    static constexpr char16_t endOfEntry = u'\n';
     bool Enter(plat::TextView typed);
     // A whole text. None: it does not fit the mask. 0: it does, but there is no such date.
     std::optional<double> ReadText(plat::TextView text);

@@ -42,15 +42,17 @@ bool DateFieldEditor::Enter(plat::TextView typed) {
     }
     DateMask::Run run = mask_.RunAt(start_);
     const int before = end_ > start_ ? 0 : start_ - run.start;
-    const plat::Text text = TextOf(run, {}).substr(0, before) + plat::Text(typed);
+    const plat::Text joined = before ? TextOf(run, {}).substr(0, before).append(typed) : plat::Text();
+    const plat::TextView text = before ? joined : typed;
     const bool beginsWithYear = text.find_first_of(u"/-.") == 4 && (text[0] == u'1' || text[0] == u'2');
     if (beginsWithYear && mask_.FirstLetter() != 'Y') return false; // "2026/02/05" has one meaning everywhere
     Entry entry{text, end_ > start_ || (run.letter == 'Y' && before == 0)};
     for (;; run = mask_.RunAt(run.end)) {
         SkipSeparators(entry.rest);
         if (entry.rest.empty()) return true;
-        if (IsOneOf(run.letter, DateLetters::fixed)) { // a text, or a weekday, as far as it is written
-            for (int day = 0; day < 7 && !Skip(entry.rest, TextOf(run, day)); day++) continue;
+        if (IsOneOf(run.letter, DateLetters::fixed)) {   // as far as it is written
+            const int texts = run.letter == '_' ? 1 : 7; // weekdays
+            for (int day = 0; day < texts && !Skip(entry.rest, TextOf(run, day)); day++) continue;
             continue;
         }
         const bool isName = IsOneOf(run.letter, DateLetters::month) && IsLetter(entry.rest[0]);
@@ -58,7 +60,8 @@ bool DateFieldEditor::Enter(plat::TextView typed) {
                         : isName                                    ? TakeMonthName(run, entry.rest)
                                                                     : TakeNumber(run, entry);
         if (!end) return false;
-        PlaceCaret(mask_.Skip(end, "_") < mask_.Length() ? mask_.Skip(end, "_") : end, false);
+        const int next = mask_.Skip(end, "_");
+        PlaceCaret(next < mask_.Length() ? next : end, false);
         entry.replaces = true;
         entry.left = entry.rest.size();
     }
@@ -66,7 +69,7 @@ bool DateFieldEditor::Enter(plat::TextView typed) {
 
 // People write the years of an era also after its end: 1 May of Heisei 31 is that of Reiwa 1.
 std::optional<double> DateFieldEditor::ReadText(plat::TextView text) {
-    if (!Enter(plat::Text(text) + u' ')) return {};
+    if (!Enter(plat::Text(text) + endOfEntry)) return {};
     OzrDateParts parts;
     if (mask_.Has("W") && mask_.Has("D") && !CompleteDate(parts, 0) && parts.year)
         LoadDay(parts.year, parts.month, parts.day);
@@ -79,8 +82,9 @@ std::optional<double> DateFieldEditor::ReadText(plat::TextView text) {
 size_t DateFieldEditor::CountDigits(const DateMask::Run& run, size_t places, const Entry& entry) const {
     const size_t written = First(entry.rest, IsDigit).size(), length = std::min(written, places);
     const bool isEnded = written < entry.rest.size(), isInRow = entry.rest.size() == entry.left;
-    const bool isLast = mask_.Skip(run.end, DateLetters::fixed) >= mask_.Length();
-    if (run.letter == 'Y' && written == 4 && (isEnded || isLast)) return 4;
+    if (run.letter == 'Y' && written == 4 &&
+        (isEnded || mask_.Skip(run.end, DateLetters::fixed) >= mask_.Length()))
+        return 4;
     if (written > length && entry.rest.size() < entry.left && run.letter != 'h') return 0;
     const bool isShort = isEnded && length < places && (run.letter == 'Y' ? length != 2 : isInRow);
     return isShort ? 0 : length;
@@ -92,7 +96,8 @@ int DateFieldEditor::TakeNumber(const DateMask::Run& run, Entry& entry) {
     if (!length) return 0;
     const plat::TextView digits = entry.rest.substr(0, length);
     const Field field = FieldOf(run.letter);
-    if (entry.replaces) buffers_[field].clear();
+    const bool isCaretBehind = length == entry.rest.size() || entry.rest[length] == endOfEntry;
+    if (entry.replaces || !isCaretBehind) buffers_[field].clear();
     buffers_[field].replace(0, length, digits);
     entry.hasWholeYear |= length == 4;
     isYearDue_ = entry.rest.size() < entry.left && !entry.hasWholeYear && IsOneOf(run.letter, "YD") &&

@@ -113,7 +113,7 @@ double TypedValueReader::ReadDate(std::string_view text) const {
     const std::optional<double> date =
         DateFieldEditor(locale_, mask_, false, reference_).ReadText(plat::FromNarrow(text));
     const bool isDuration = dateBefore_ > 0 && dateBefore_ < 1 && !mask_.Has(DateLetters::date);
-    if (!date || (*date == 0 && text.size() == 8)) return ReadOtherDate(text);
+    if (!date || (*date == 0 && !isFromFile_ && text.size() == 8)) return ReadOtherDate(text);
     if (*date == 0 || !isDuration) return *date;
     return ParseDateText(nullptr, "0000/00/00 " + FormatDateSerial(nullptr, *date, "HH24:MI:SS"));
 }

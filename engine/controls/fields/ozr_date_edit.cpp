@@ -143,7 +143,7 @@ std::optional<double> OzrDateEdit::ReadDate(double old) {
     const bool endsWithKey = text.size() > 1 && IsLetter(text.back()) && !IsLetter(text[text.size() - 2]);
     if (endsWithKey && !mask_.Has(DateLetters::typedName)) text.remove_suffix(1); // the form has heard it
     DateFieldEditor editor = EditorOf(typed_.before);
-    const bool fits = editor.Enter(plat::Text(text) + u' ');
+    const bool fits = editor.Enter(plat::Text(text) + DateFieldEditor::endOfEntry);
     if (const std::optional<double> date = editor.Read(editedLetter_); fits && date) return date;
     const TypedValueReader reader(Context().Locale(), ValueOf(DisplayId::Format).GetText(), reference_);
     const double date = reader.ReadDate(plat::ToNarrow(text)), shown = Fitted(date);
