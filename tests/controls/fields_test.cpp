@@ -432,11 +432,12 @@ TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
     Key(plat::VK_RETURN);
     EXPECT_EQ(Shown("d") + Read("d.Value, d.InvalidDate"), " 1");
 
-    OpenControls(
-        R"(DateEdit d { Height = 20; Format = "DD.MM.YY"; AutoTab = 1; } DateEdit e { Y = 30; Height = 20; Format = "DD.MM.YY"; })");
-    Type(u"5.1.202606.01.26");
+    OpenControls(R"(DateEdit d { Height = 20; Format = "YY/MM/DD"; AutoTab = 1; }
+                    DateEdit e { Y = 30; Height = 20; Format = "DD.MM.YY"; AutoTab = 1; }
+                    DateEdit f { Y = 60; Height = 20; Format = "DD.MM.YY"; })");
+    Type(u"26/12/205.1.202606.01.26");
     Key(plat::VK_RETURN);
-    EXPECT_EQ(Read("d.Value, e.Value"), "2026/01/05 2026/01/06");
+    EXPECT_EQ(Read("d.Value, e.Value, f.Value"), "2026/12/20 2026/01/05 2026/01/06");
 }
 
 TEST_F(Fields, RememberAWrongDateUntilTheyAreEnteredAgain) {

@@ -100,7 +100,8 @@ int DateFieldEditor::TakeNumber(const DateMask::Run& run, Entry& entry) {
     if (entry.replaces || !isCaretBehind) buffers_[field].clear();
     buffers_[field].replace(0, length, digits);
     entry.hasWholeYear |= length == 4;
-    isYearDue_ = entry.rest.size() < entry.left && !entry.hasWholeYear && IsOneOf(run.letter, "YD") &&
+    isYearDue_ = entry.rest.size() < entry.left && !entry.hasWholeYear &&
+                 run.letter == (mask_.YearDigits() == 4 ? 'D' : 'Y') &&
                  (entry.rest == u"19" || entry.rest == u"20");
     entry.rest.remove_prefix(length);
     if (entry.rest.empty() && length < places) return run.start + static_cast<int>(length);

@@ -128,7 +128,7 @@ std::optional<OzrData> OzrDateEdit::ReadInputValue() {
     if (!IsStillTyping()) {
         if (serial) editor.Load(*serial);
         if (style == emptiesField || isHalfShown) editor.ClearAll();
-        if (IsTyping()) editor.SelectFieldAt(0, mask_.Length()); // the next date replaces it
+        if (IsTyping()) editor.SelectFieldAt(mask_.Length(), mask_.Length()); // where the next date begins
         Show(editor);
         isRefused_ = !serial;
     }
