@@ -34,7 +34,7 @@ TEST_F(EnteredDates, AreTheSameInFieldsAndCells) {
         {"DD.MM.YYYY", "5/2/26", "2026/02/05"},
         {"DD.MM.YYYY", "5-2-26", "2026/02/05"},
         {"DD.MM.YYYY", "050226", "2026/02/05"},
-        {"DD.MM.YYYY", "0502.2026", "2026/02/05"},
+        {"DD.MM.YYYY", "2005.2026", "2026/05/20"},
         {"DD.MM.YYYY", "5 Feb 2026", "2026/02/05"},
         {"DD.MM.YYYY", "2026/02/05", "2026/02/05"},
         {"DD.MM.YYYY", "2026-2-5", "2026/02/05"},
@@ -68,4 +68,13 @@ TEST_F(EnteredDates, AreTheSameInFieldsAndCells) {
                     << place << pastes << ' ' << format << ' ' << text;
             }
     }
+}
+
+TEST_F(EnteredDates, AndNumbersOfAFileAreReadAsAWholeOrNotAtAll) {
+    OpenSource(
+        "Form main { FlexView g { FlexRecord r { FlexTextBox:Number n { Value = 7; } FlexTextBox:Date d {"
+        " Format = \"DD.MM.YYYY\"; } } } }");
+    Run("var d = csv {\n\"1,234.50\",5.2.26\n\"1.234,50\",5/2/2026\n12.5 kg,2026/02/05\n}; //.main.g << d;"
+        "for (var r = //.main.g.GetRow(); !r.End; r.MoveNext()) print(Str(r.n) + \"|\" + Str(r.d) + \" \");");
+    EXPECT_EQ(printed, "1234.5|2026/02/05 0| 12.5|2026/02/05 ");
 }

@@ -30,6 +30,12 @@ bool Skip(plat::TextView& text, plat::TextView name) {
     return true;
 }
 
+// "2026/02/05" has one meaning everywhere. In "2005.2026" the 20th of May comes first.
+bool BeginsWithYear(plat::TextView text) {
+    return (text.starts_with(u"19") || text.starts_with(u"20")) && text.find_first_of(u"/-.") == 4 &&
+           First(text.substr(5), IsDigit).size() <= 2;
+}
+
 } // namespace
 
 // Whoever types behind the date means a whole one, or goes on with one that he has begun. In the middle of a
@@ -44,8 +50,7 @@ bool DateFieldEditor::Enter(plat::TextView typed) {
     const int before = end_ > start_ ? 0 : start_ - run.start;
     const plat::Text joined = before ? TextOf(run, {}).substr(0, before).append(typed) : plat::Text();
     const plat::TextView text = before ? joined : typed;
-    const bool beginsWithYear = text.find_first_of(u"/-.") == 4 && (text[0] == u'1' || text[0] == u'2');
-    if (beginsWithYear && mask_.FirstLetter() != 'Y') return false; // "2026/02/05" has one meaning everywhere
+    if (mask_.FirstLetter() != 'Y' && BeginsWithYear(text)) return false;
     Entry entry{text, end_ > start_ || (run.letter == 'Y' && before == 0)};
     for (;; run = mask_.RunAt(run.end)) {
         SkipSeparators(entry.rest);

@@ -90,13 +90,13 @@ TypedValueReader::TypedValueReader(const OzrLocale& locale, std::string picture,
 }
 
 std::optional<OzrData> TypedValueReader::Read(std::string_view text, OzrDataType type) const {
+    if (!IsNumeric(type) && type != OzrDataType::Date) return OzrData::OfText(text);
     const bool isNothing = text.find_first_not_of("0 .:,/-") == text.npos; // as an empty date may look
     OzrData value;
     if (type == OzrDataType::Date) {
         value.SetDateSerial(ReadDate(text));
         return value.ToBoolean() || isNothing ? std::optional(value) : std::nullopt;
     }
-    if (!IsNumeric(type)) return OzrData::OfText(text);
     const std::string plain = PlainNumberText(text, picture_, locale_);
     size_t length = 0;
     value.SetNumber(plat::ParseDouble(plain, &length));
@@ -105,6 +105,7 @@ std::optional<OzrData> TypedValueReader::Read(std::string_view text, OzrDataType
     return isWhole || isNothing ? std::optional(value) : std::nullopt;
 }
 
+// Fields show "2026/02/05" while they are edited, whatever their picture.
 double TypedValueReader::ReadDate(std::string_view text) const {
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
     if (const std::optional<double> date = isFromFile_ ? ReadPlainDate(text) : std::nullopt) return *date;
@@ -113,7 +114,8 @@ double TypedValueReader::ReadDate(std::string_view text) const {
     const std::optional<double> date =
         DateFieldEditor(locale_, mask_, false, reference_).ReadText(plat::FromNarrow(text));
     const bool isDuration = dateBefore_ > 0 && dateBefore_ < 1 && !mask_.Has(DateLetters::date);
-    if (!date || (*date == 0 && !isFromFile_ && text.size() == 8)) return ReadOtherDate(text);
+    const bool mayBeOther = !date || (*date == 0 && !isFromFile_ && text.size() == 8); // 20260205 in YYMMDD
+    if (mayBeOther) return ReadOtherDate(text);
     if (*date == 0 || !isDuration) return *date;
     return ParseDateText(nullptr, "0000/00/00 " + FormatDateSerial(nullptr, *date, "HH24:MI:SS"));
 }
