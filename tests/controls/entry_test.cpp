@@ -382,7 +382,8 @@ TEST(DateFieldEditor, TakesKeys) {
             if (typed.empty()) before = state;
             DateFieldEditor editor = editorOf(before);
             edited = editorOf(state).CurrentLetter();
-            if (!isCommand && !editor.Enter(typed += key)) continue;
+            if (!isCommand) typed += key;
+            if (!isCommand && !editor.Enter(typed)) continue;
             switch (key) {
             case '>': editor.MoveRight(false); break;
             case '^': editor.Spin(1); break;
@@ -390,6 +391,7 @@ TEST(DateFieldEditor, TakesKeys) {
             case '~': editor.MoveLeft(false); [[fallthrough]];
             case '!': editor.ClearSelectedFields(); break;
             case '*': editor.SelectFieldAt(0, state.Length()); break;
+            default: break;
             }
             state = editor.State();
         }

@@ -54,12 +54,12 @@ TEST_F(EnteredDates, AreTheSameInFieldsAndCells) {
         {"WSWYY.MM.DD", "H31.5.1", "2019/05/01"},
     };
     for (const auto& [format, text, date] : cases) {
-        const std::string shown = std::string(" { Height = 20; Format = \"") + format + "\"; ";
-        OpenSource(
-            "Form main { DateEdit edit" + shown + "} TextBox:Date box" + shown +
-            "Y = 30; } FlexView grid { Y = 60; Width = 200; Height = 90; FlexRecord r { FlexTextBox:Date c {"
-            " Format = \"" +
-            format + "\"; } } } }");
+        std::string source = "Form main {";
+        for (const char* begun :
+             {"DateEdit edit { Height = 20;", "TextBox:Date box { Y = 30; Height = 20;",
+              "FlexView grid { Y = 60; Width = 200; Height = 90; FlexRecord r { FlexTextBox:Date c {"})
+            source.append(begun).append(" Format = \"").append(format).append("\"; }");
+        OpenSource(source + " } } }");
         for (const bool pastes : {false, true})
             for (const char* place : {"edit", "box", "grid"}) {
                 Run("//.main.edit.Clear(); //.main.box.Clear(); //.main.grid.ClearRows(); "
