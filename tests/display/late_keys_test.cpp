@@ -123,13 +123,13 @@ void LateKeysTest::Check(const Case& each) {
 TEST_F(LateKeysTest, GoToTheirFieldAndRowOrNowhere) {
     const Case cases[] = {
         {"t.one.grid", "82\r", "", "1=82;"},
-        {"t.one.grid", "82\r", "t.one.grid.Sort(0, \"d\");", ""},
+        {"t.one.grid", "82\r", "t.one.grid.Sort(0, \"d\");", "1=82;"},
         {"t.one.grid", "82\r", "t.one.grid.DeleteRow(1);", ""},
         {"t.one.grid", "82\r", "t.one.grid.DeleteRow(0);", "1=82;"},
         {"t.one.grid", "82\r", "t.one.grid.ClearRows(); Fill(); t.one.grid.RowPosition = 1;", ""},
         {"t.one.grid", "82\r", "t.one.grid.RowPosition = 3;", ""},
         {"t.one.grid", "[4711\n]", "", "1=4711;"},
-        {"t.one.grid", "[4711\n]", "t.one.grid.Sort(0, \"d\");", ""},
+        {"t.one.grid", "[4711\n]", "t.one.grid.Sort(0, \"d\");", "1=4711;"},
         {"t.one.code", "[11\n][22\n]", "t.one.grid.Sort(0, \"d\");", "11;22;"},
     };
     for (const Case& each : cases) Check(each);
@@ -138,7 +138,7 @@ TEST_F(LateKeysTest, GoToTheirFieldAndRowOrNowhere) {
 TEST_F(LateKeysTest, MoveWhereTheControlDoesSoByItself) {
     const Case cases[] = {
         {"t.one.grid", "v82\r", "", "2=82;"},
-        {"t.one.grid", "v82\r", "t.one.grid.Sort(0, \"d\");", ""},
+        {"t.one.grid", "v82\r", "t.one.grid.RowPosition = 3;", ""},
         {"pay", "v \r", "", ""},
     };
     for (const Case& each : cases) Check(each);
@@ -162,7 +162,7 @@ TEST_F(LateKeysTest, GoOnBehindACodeForARowThatHasGone) {
 TEST_F(LateKeysTest, FollowTheUsersOwnEntry) {
     const std::pair<const char*, Case> cases[] = {
         {"print(1); //.main.t.one.grid.RowPosition = 2;", {"t.one.grid", "[22\n]", "", "1=5;2=22;"}},
-        {"print(1); //.main.t.one.grid.Sort(0, \"d\");", {"t.one.grid", "[22\n]", "", "1=5;1=22;"}},
+        {"print(1); //.main.t.one.grid.Sort(0, \"d\");", {"t.one.grid", "[22\n]", "", "1=5;2=22;"}},
         {"print(1); //.main.a.SetFocus();", {"t.one.code", "[22\n]", "", "5;"}},
         {"print(1); //.main.t.one.grid.RowPosition = 2; //.main.t.one.grid.SetFocus();",
          {"t.one.code", "22\r", "", "5;2=22;"}},

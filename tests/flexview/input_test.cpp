@@ -182,29 +182,23 @@ TEST_F(GridInput, ACountFollowsTheScannedRowThatATimerSorts) {
     EXPECT_EQ(Column("key") + Column("n"), "c b a 8  7 ");
 }
 
-// Only his script can say whether he goes on with the scanned article or from the top.
-TEST_F(GridInput, ACountBehindTheUsersOwnSortGoesToThePlaceOrTheRowThatTheScriptHasChosen) {
+TEST_F(GridInput, ACountBehindTheUsersOwnSortGoesToTheScannedArticleOrElseToTheTop) {
     OpenSource(R"(Form main {
         TextBox code { Y = 200; Height = 20; Width = 90; function OnTouch() {
             //.main.grid.RowPosition = Val(Value); //.main.grid.SetFocus(); } }
         FlexView grid { Width = 300; Height = 120; FlexRecord rec { FlexHeader key; FlexTextBox n; }
-            function OnTitleLClicked(e) {
-                var row = GetRow(RowPosition);
-                Sort(0, "d");
-                if (e.From.Name == "n") RowPosition = row.Position; } } })");
+            function OnTitleLClicked() { Sort(0, "d"); } } })");
     window = Find("root.main.grid").GetWindowHandle();
-    const std::pair<int, const char*> titles[] = {{50, "h5 g f e d c b a "}, {150, "h g f e d c b a5 "}};
-    for (const auto& [x, counted] : titles) {
-        Load("a,\nb,\nc,\nd,\ne,\nf,\ng,\nh,");
-        Do("//.main.code.SetFocus();");
-        TypeText(device->Shell().View(), u"0");
+    for (const bool scans : {true, false}) {
+        Load("a,\nb,\nc,");
+        Do(scans ? "//.main.code.SetFocus();" : "g.SetFocus();");
+        if (scans) TypeText(device->Shell().View(), u"0");
         Press(VK_RETURN);
-        Tap(x, 10);
+        Tap(50, 10);
         TypeText(device->Shell().View(), u"5");
         Press(VK_RETURN);
-        EXPECT_EQ(Do("for (var r = g.GetRow(); !r.End; r.MoveNext()) print(r.key + r.n + \" \");"), counted);
+        EXPECT_EQ(Column("n"), scans ? "  5 " : "5   ");
     }
-    EXPECT_EQ(Value("g.GetScrollPos()"), "3");
 }
 
 TEST_F(GridInput, TheFirstRowIsTheNextOneWhereATimerSortsTheFinishedOneToTheEnd) {
@@ -221,14 +215,6 @@ TEST_F(GridInput, TheFirstRowIsTheNextOneWhereATimerSortsTheFinishedOneToTheEnd)
         for (std::string log = Press(VK_RETURN); log.empty();) log = Log();
     }
     EXPECT_EQ(Column("n"), "1 2 3 ");
-}
-
-TEST_F(GridInput, ATapOnATitleThatSortsLeavesTheCursorInSight) {
-    OpenGrid("FlexLabel key { function OnTitleLClicked() { //.main.grid.Sort(0, \"d\"); } }"
-             "FlexButton b { function OnPushed(e) { //.main.grid.RowPosition = 0; } }");
-    Load("a,\nb,\nc,");
-    for (const int x : {150, 50}) Tap(x, x == 50 ? 10 : RowY(1));
-    EXPECT_EQ(Column("key") + Cursor(), "c b a 0 1");
 }
 
 // A form with an answer, which puts the finished rows to the end, and with an ear for codes.
@@ -381,6 +367,23 @@ TEST_F(GridInput, GroupsFoldOnTheirOwnHeaderAndOpenForTheCursor) {
     EXPECT_EQ(Tap(100, 45), "Clicked:a0;");
 }
 
+TEST_F(GridInput, AGroupsLineKeepsTheCursorAndStaysFolded) {
+    const std::pair<const char*, int> cases[] = {
+        {"g.InsertRow(1, 0).t = \"B\";", 5}, {"g.InsertRow(1, 0).t = \"A\";", 3}, {"g.Sort(1, \"d\");", 3}};
+    for (const auto& [change, lines] : cases) {
+        OpenGrid("FlexTreeHeader t { Width = 20; } FlexTextBox a;");
+        Load("A,1\nA,2\nB,3");
+        Tap(100, 28);
+        Press(VK_LEFT);
+        Do(change);
+        TypeText(device->Shell().View(), u"7");
+        Press(VK_RETURN);
+        EXPECT_EQ(Value("g.GetRow(g.RowPosition).t"), "A") << change;
+        EXPECT_EQ(Column("a").find('7'), std::string::npos) << change;
+        EXPECT_EQ(grid->Lines().Count(), lines) << change;
+    }
+}
+
 TEST_F(GridInput, OnlyRootsFold) {
     OpenGrid("FlexIndentLabel n;");
     Load("a,\nb,a\nc,b\nd,", "n.Key, n.ParentKey");
@@ -407,8 +410,8 @@ TEST_F(GridInput, AFoldedRootTakesTheCursorButOpensForAScriptThatWantsTheRow) {
         {2, collapseAll + "g.RowPosition = 4;", "4 ", "4 1", "1 1 1 0 1 1 "},
         {2, collapseAll + "g.RowPosition = 2;", "", "2 1", "0 1 1 1 1 1 "},
         {5, collapseAll + "g.DeleteRow(5);", "3 ", "3 1", "1 1 1 1 1 "},
-        {1, "g.GetRow(3).n.Folding = $TRUE; g.Sort(1);", "", "1 1", "0 0 1 0 0 0 "},
-        {2, "g.GetRow(3).n.Folding = $TRUE; g.IndentSort(1);", "1 ", "1 1", "0 1 0 0 0 0 "},
+        {1, "g.GetRow(3).n.Folding = $TRUE; g.Sort(1);", "", "4 1", "0 0 1 0 0 0 "},
+        {2, "g.GetRow(3).n.Folding = $TRUE; g.IndentSort(1);", "", "5 1", "0 1 0 0 0 0 "},
         {3, "g.GetRow(0).n.Folding = $TRUE; g.GetRow(3).n.ParentKey = \"a\";", "0 ", "0 1", "1 0 0 0 0 0 "},
     };
     for (const auto& [cursor, change, moved, after, folding] : cases) {
@@ -482,37 +485,25 @@ TEST_F(GridInput, WhatIsTypedGoesToTheRowThatTheUserHasChosenOrNowhere) {
     }
 }
 
-// Who reads codes goes on, and does not look.
 TEST_F(GridInput, NoOtherRowTakesWhatIsTypedWhenTheOneHasGoneToWhichEnterHasLed) {
     OpenGrid("FlexHeader key; FlexTextBox s { AutoCursorMove = $TRUE; }", "CursorMove = $ENTER + $LINEUP;");
-    struct Case {
-        const char* change;
-        int enterAfter; // milliseconds
-        const char* booked;
+    const std::pair<const char*, const char*> cases[] = {
+        {"g.Sort(0, \"d\");", "b2a1"},
+        {"g.DeleteRow(1);", "a1"},
+        {"g.DeleteRow(2);", "a1b2"},
+        {"g.ClearRows(); g.InsertRow(2).key = \"x\";", ""},
     };
-    const Case cases[] = {
-        {"g.DeleteRow(1);", 200, "a1"},
-        {"g.DeleteRow(1);", 0, "a1c2"},
-        {"g.DeleteRow(2);", 200, "a1b2"},
-        {"g.ClearRows(); g.InsertRow(2).key = \"x\";", 200, ""},
-        {"g.ClearRows(); g.InsertRow(2).key = \"x\";", 0, "x2"},
-    };
-    uint64_t time = 1000;
-    const auto enter = [&](TextView text, int enterAfter) {
-        ScanText(View(), text, time += 1000);
-        Log();
-        ScanText(View(), u"\n", time += enterAfter);
-        Log();
-    };
-    for (const auto& [change, enterAfter, booked] : cases) {
+    for (const auto& [change, booked] : cases) {
         Load("a,\nb,\nc,");
         Tap(150, RowY(0));
-        enter(u"1", enterAfter);
-        Do(change);
-        enter(u"2", 200);
+        for (const char16_t* typed : {u"1", u"2"}) {
+            TypeText(device->Shell().View(), typed);
+            Press(VK_RETURN);
+            if (*typed == u'1') Do(change);
+        }
         EXPECT_EQ(Do("for (var r = g.GetRow(); !r.End; r.MoveNext()) if (r.s != \"\") print(r.key + r.s);"),
                   booked)
-            << change << enterAfter;
+            << change;
     }
 }
 

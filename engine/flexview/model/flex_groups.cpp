@@ -30,7 +30,7 @@ int FirstStartingLevel(const FlexTable& table, const Levels& levels, int row) {
 void MarkGroups(const FlexTable& table) {
     const Levels levels = LevelsOf(table);
     if (levels.empty()) return;
-    std::vector<bool> isFollowed(levels.size());
+    std::vector<bool> isFollowed(levels.size()), isCollapsed(levels.size());
     int startsBelow = -1;
     for (int row = table.RowCount() - 1; row >= 0; row--) {
         const int startsHere = FirstStartingLevel(table, levels, row);
@@ -40,7 +40,9 @@ void MarkGroups(const FlexTable& table) {
             state.ends = startsBelow <= level;
             if (state.ends) isFollowed[level] = startsBelow == level;
             state.isFollowed = isFollowed[level];
-            state.isCollapsed &= state.starts;
+            const bool isFolded = isCollapsed[level] || state.isCollapsed;
+            state.isCollapsed = isFolded && state.starts;
+            isCollapsed[level] = isFolded && !state.starts;
         }
         startsBelow = startsHere;
     }

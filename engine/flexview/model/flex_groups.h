@@ -3,7 +3,8 @@
 
 #include "engine/flexview/model/flex_table.h"
 
-// Sets the group state of all their cells. A group stays collapsed while it starts in the same row.
+// Sets the group state of all their cells. A group stays collapsed when another row comes in front of its
+// first.
 void MarkGroups(const FlexTable& table);
 
 bool StartsAnyGroup(const FlexTable& table, int row);

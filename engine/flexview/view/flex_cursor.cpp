@@ -8,10 +8,9 @@
 #include "engine/flexview/script/flex_view_methods.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "engine/vm/context/ozr_context.h"
-#include "engine/vm/events/leading_event.h"
 #include "platform/base/system/users_work.h"
 #include "platform/ui/window/input.h"
-#include "platform/ui/window/rhythm.h"
+#include "platform/ui/window/input_guard.h"
 
 #include <algorithm>
 
@@ -34,13 +33,29 @@ void FlexCursor::Store(FlexSpot spot, bool fromView, Reveal reveal) {
         view_.OzrDisplayObjectMethod::SetProperty(id, OzrData::OfInteger(position), fromView);
 }
 
+FlexRowRef FlexCursor::Row() const {
+    return spot_.Exists() ? view_.Table().Rows()[spot_.line.row] : nullptr;
+}
+
+void FlexCursor::AcceptRow() {
+    if (HasLostRow()) row_ = {};
+}
+
+// The next entry may be for another row, which comes to this place.
+void FlexCursor::Rest() {
+    row_ = {};
+    done_ = Row();
+}
+
 // What scripts do
 
-void FlexCursor::PutAt(int row, int column, Reveal reveal) {
-    Store({{row}, column}, false, reveal);
+void FlexCursor::GoWithRow(int row, Reveal reveal) {
+    Store({{row, spot_.line.header}, spot_.column}, false, reveal);
+}
+
+void FlexCursor::PutAt(int row, int column) {
+    Store({{row}, column}, false, Reveal::Row);
     owesMoved_ = hasJumped_ = true;
-    chosen_ = {};
-    awaited_ = Use::None;
     view_.MarkStale();
 }
 
@@ -51,26 +66,25 @@ bool FlexCursor::AcceptsPosition(int id, int position) const {
     return isValid || RaiseFlexError(view_, isRow ? ExtErrors::NoSuchRow : ExtErrors::NoSuchColumn);
 }
 
+// A row that has been counted, or was only the first one, is wanted again by who comes from another field.
 bool FlexCursor::SetPosition(int id, int position) {
     if (!AcceptsPosition(id, position)) return false;
     AcceptRow();
+    const int row = id == FlexId::RowPosition ? position : spot_.line.row;
+    const int column = id == FlexId::ColumnPosition ? position : spot_.column;
     if (id == FlexId::RowPosition) {
+        if (!hasJumped_ && !view_.HasFocus()) done_ = {};
         opensRoot_ = true;
         view_.MarkStale();
     }
-    const int row = id == FlexId::RowPosition ? position : spot_.line.row;
-    const int column = id == FlexId::ColumnPosition ? position : spot_.column;
     if (row != spot_.line.row || column != spot_.column) PutAt(row, column);
-    if (awaited_ == Use::Led) chosen_ = {}; // a script that sorts behind this means the place
-    const auto lead = LeadingEvent::LeadOf(ContextOf(view_).Machine().CurrentEvent());
-    if (!lead) return true;
-    if (id == FlexId::RowPosition) row_ = Row(), *lead = false; // as Enter does
-    if (awaited_ == Use::None && Row() != told_) awaited_ = Use::Led;
     return true;
 }
 
 void FlexCursor::OnLoaded() {
-    if (view_.RowCount() > 0) PutAt(0, FirstColumn(false));
+    if (view_.RowCount() == 0) return;
+    PutAt(0, FirstColumn(false));
+    done_ = Row();
 }
 
 // One that shows and takes input; else one that shows; else any.
@@ -89,50 +103,33 @@ int FlexCursor::FirstColumn(bool forInput) const {
 void FlexCursor::OnRowsInserted(int position, int count) {
     if (!spot_.Exists()) {
         PutAt(0, FirstColumn(view_.IntegerOf(FlexId::CursorMove) & CursorMove::InputItem));
+        done_ = Row();
     } else if (spot_.line.row >= position) {
-        Store({{spot_.line.row + count}, spot_.column}, false, Reveal::IfShown);
+        GoWithRow(spot_.line.row + count, Reveal::IfShown);
     }
 }
 
-void FlexCursor::LoseRow() {
-    if (plat::UsersWork::IsNow())
-        AcceptRow();
-    else if (!HasLostRow())
-        lost_ = awaited_ > Use::Led ? awaited_ : Use::None;
-}
-
-// The answer to an entry may load the list anew for the next one.
 void FlexCursor::OnRowsCleared() {
-    LoseRow();
-    if (lost_ == Use::NextText && LeadingEvent::LeadOf(ContextOf(view_).Machine().CurrentEvent()))
-        AcceptRow();
+    done_ = {};
+    if (plat::UsersWork::IsNow()) row_ = {};
     PutAt(-1, -1);
 }
 
-// Another row must not come below what the user is about to type. Only a list that his own entry sorts, or
-// the answer to that, keeps the cursor in its place: what has been entered would be overwritten. So does one
-// that he sorts himself where a script has led him: he may count it from the top.
+// A script that has chosen a row since the user has seen one means the place.
 void FlexCursor::OnRowsSorted() {
-    if (!chosen_) return;
-    const bool isSought = awaited_ == Use::Text || (awaited_ == Use::Led && !plat::UsersWork::IsNow());
-    if (!isSought && LeadingEvent::LeadOf(ContextOf(view_).Machine().CurrentEvent()))
-        chosen_ = Row();
-    else
-        Store({{view_.Table().Rows().IndexOf(*chosen_)}, spot_.column}, false, Reveal::Nothing);
+    if (row_ && row_ != done_ && !HasLostRow() && !hasJumped_ && !opensRoot_)
+        GoWithRow(view_.Table().Rows().IndexOf(*row_), Reveal::Nothing);
 }
 
 void FlexCursor::OnRowDeleted(int index) {
     if (view_.RowCount() == 0) {
         OnRowsCleared();
     } else if (index == spot_.line.row) {
-        const bool isHisWork =
-            awaited_ == Use::Pressed || (awaited_ == Use::Keys && plat::UsersWork::IsNow());
-        if (isHisWork) awaited_ = Use::None;
-        LoseRow();
-        PutAt(std::min(index, view_.RowCount() - 1), spot_.column, Reveal::IfShown);
-        if (isHisWork) awaited_ = Use::Keys; // he works down the rows
+        if (plat::UsersWork::IsNow()) row_ = {};
+        GoWithRow(std::min(index, view_.RowCount() - 1), Reveal::IfShown);
+        owesMoved_ = hasJumped_ = true;
     } else if (index < spot_.line.row) {
-        Store({{spot_.line.row - 1}, spot_.column}, false, Reveal::IfShown);
+        GoWithRow(spot_.line.row - 1, Reveal::IfShown);
     }
 }
 
@@ -153,19 +150,11 @@ void FlexCursor::OnRemoving(const OzrFlexItem& item) {
 
 // What the user does
 
-FlexCursor::Use FlexCursor::UseOfCell() const {
-    const std::optional<FlexCellTarget> cell = Cell();
-    if (!cell) return Use::None;
-    const bool isText = dynamic_cast<const OzrFlexTextBox*>(cell->item.get()) && cell->Cell().prop.isEditable;
-    return isText ? Use::Text : Use::Keys;
-}
-
 void FlexCursor::MoveTo(FlexSpot spot, Reveal reveal) {
     const bool isOtherCell = spot.line.row != spot_.line.row || spot.column != spot_.column;
-    AcceptRow();
     Store(spot, true, reveal);
-    row_ = chosen_ = Row();
-    awaited_ = UseOfCell();
+    row_ = Row();
+    if (done_ == row_) done_ = {};
     if (!isOtherCell) return;
     owesMoved_ = true;
     ContextOf(view_).RequestSync(&view_);
@@ -201,40 +190,51 @@ bool FlexCursor::OnEnter(bool shift) {
 }
 
 void FlexCursor::OnEntered(const FlexCellTarget& cell) {
-    if (Cell() != cell) return;
-    chosen_ = {};
-    awaited_ = Use::None;
+    if (Cell() == cell) Rest();
 }
 
-// What deletes the row now may be the answer, however late it comes.
-void FlexCursor::OnPressed() {
-    if (awaited_ == Use::Keys) awaited_ = Use::Pressed;
-}
-
-// A list may be loaded anew after each code, and nobody looks.
 void FlexCursor::Advance() {
+    const FlexSpot before = spot_;
     MovesDownwards() ? GoToNextRow() : OnArrow(plat::VK_RIGHT);
-    const bool isByHand = plat::KeyboardRhythm().IsSingleKey();
-    awaited_ = isByHand && awaited_ == Use::Text ? Use::NextText : Use::None;
+    if (spot_ == before) Rest();
     view_.CatchUp();
 }
 
 // While the view follows
 
-// A cursor whose header line is gone goes to the data, and groups open for a cursor that stands in them. A
-// folded root does so only for a script that has asked for the row; else it takes the cursor.
-void FlexCursor::FollowLines() {
-    const bool opensRoot = std::exchange(opensRoot_, false);
-    if (awaited_ == Use::Led) chosen_ = Row(); // which is what he sees
-    if (!spot_.Exists() || view_.Lines().Shows(spot_.line)) return;
+// The first row of the group may be another one by now.
+bool FlexCursor::StaysOnGroup() {
+    const FlexLines& lines = view_.Lines();
+    int index = spot_.line.IsData() ? -1 : lines.FirstFrom(spot_.line) - 1;
+    while (index >= 0 && lines.At(index).header > spot_.line.header) index--;
+    if (index >= 0) Store({lines.At(index), spot_.column}, true, Reveal::Nothing);
+    return index >= 0;
+}
+
+// Groups open for a cursor that stands in them. A folded root does so only for a script that has asked for
+// the row; else it takes the cursor.
+void FlexCursor::FindLine(bool opensRoot) {
+    if (StaysOnGroup()) return;
     spot_.line.header = FlexLine::dataLine;
     const int shown = view_.ShownRowOf(spot_.line.row);
     if (shown != spot_.line.row && !opensRoot) {
         MoveTo({{shown}, spot_.column});
         hasJumped_ = true;
-        row_ = chosen_ = {};
     }
     view_.ExpandTo(spot_.line.row);
+}
+
+void FlexCursor::FollowLines() {
+    const bool opensRoot = std::exchange(opensRoot_, false);
+    const FlexRowRef seen = row_ == done_ ? nullptr : row_;
+    if (spot_.Exists() && !view_.Lines().Shows(spot_.line)) FindLine(opensRoot);
+    if (HasLostRow() && spot_.line.IsData()) return;
+    row_ = Row() != done_ || row_ == done_ ? Row() : nullptr;
+    const std::optional<FlexCellTarget> cell = Cell();
+    isInText_ = cell && dynamic_cast<const OzrFlexTextBox*>(cell->item.get()) && cell->Cell().prop.isEditable;
+    const bool isTaken = seen && seen != Row() && !plat::UsersWork::IsNow();
+    if (isTaken && plat::GetFocus() == view_.GetWindowHandle())
+        plat::DropWaitingKeys(); // which were typed for the row that he has seen
 }
 
 void FlexCursor::Show(Reveal reveal) {
@@ -252,17 +252,6 @@ void FlexCursor::Show(Reveal reveal) {
 
 bool FlexCursor::TakeJump() {
     return std::exchange(hasJumped_, false) || (spot_.IsOnData() && !Cell());
-}
-
-FlexRowRef FlexCursor::Row() const {
-    return spot_.Exists() ? view_.Table().Rows()[spot_.line.row] : nullptr;
-}
-
-std::optional<FlexRowRef> FlexCursor::TakeOtherRow() {
-    const FlexEditor* editor = view_.Editing().Editor();
-    const FlexRowRef row = editor ? editor->Target().row : Row();
-    if (row_ == row) return {};
-    return std::exchange(row_, row);
 }
 
 void FlexCursor::RaiseMoved() {

@@ -58,7 +58,7 @@ double OzrFlexView::DateBefore(const FlexCellTarget& target) const {
 }
 
 void OzrFlexView::EnterValue(const FlexCellTarget& target, const OzrData& value, int event) {
-    if (StoreValue(target, value)) RaiseRowEvent(target, event);
+    if (StoreValue(target, value)) PostWithRow(NewEventFor(*target.item, event), target.row);
 }
 
 void OzrFlexView::Collapse(const FlexCellTarget& header, bool collapses) {

@@ -20,7 +20,6 @@ bool OzrFlexView::TakeKey(const KeyEventArgs& key) {
     if (IsForLostRow(key)) return true;
     const std::optional<FlexCellTarget> cell = cursor_.Cell();
     if (cell && cell->item->OnKeyDown(*cell, key)) {
-        cursor_.OnPressed();
         ShowCursorCell(*cell);
         return true;
     }

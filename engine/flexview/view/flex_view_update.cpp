@@ -4,7 +4,6 @@
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/base/system/users_work.h"
 #include "platform/ui/services/ime.h"
-#include "platform/ui/window/input_guard.h"
 
 #include <algorithm>
 
@@ -108,18 +107,10 @@ void OzrFlexView::ShowButtonsReleased() {
 void OzrFlexView::FollowInput() {
     pointer_.Follow();
     editing_.Follow(cursor_.TakeJump());
-    const std::optional<FlexRowRef> typedFor = cursor_.TakeOtherRow();
-    if (typedFor && plat::GetFocus() == GetWindowHandle() && plat::AreKeysWaiting()) KeepKeysFor(*typedFor);
     const std::optional<FlexCellTarget> cursorCell = cursor_.Cell();
     const bool takesText = cursorCell && cursorCell->item->TakesInputMethod(cursorCell->Cell().prop);
     if (std::exchange(takesInputMethod_, takesText) != takesText)
         plat::SetImeMode(GetWindowHandle(), takesText ? plat::IME_OPEN : plat::IME_CLOSE);
-}
-
-// What waits was typed above that row. The user's own entry may have sorted the list.
-void OzrFlexView::KeepKeysFor(const FlexRowRef& row) {
-    if (!plat::UsersWork::IsNow()) return plat::DropWaitingKeys();
-    if (row && !row->IsDeleted()) cursor_.MoveTo({{table_.Rows().IndexOf(*row)}, cursor_.Spot().column});
 }
 
 FlexShownRow OzrFlexView::CopyRow(int firstLine) const {

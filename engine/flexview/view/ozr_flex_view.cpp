@@ -72,8 +72,6 @@ void OzrFlexView::OnSetFocus() {
 }
 
 void OzrFlexView::LoseFocus() {
-    if (plat::GetTopLevel(plat::GetFocus()) == plat::GetTopLevel(GetWindowHandle()))
-        cursor_.OnTold({}); // he goes on in another field
     pointer_.LetGo();
     Repaint();
     if (std::exchange(hasFocus_, false)) RaiseEvent(DisplayEvent::LostFocus);

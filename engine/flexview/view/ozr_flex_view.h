@@ -98,6 +98,7 @@ public:
     void PostWithRow(NodeRef<OzrEventObject> event, FlexRowRef row, std::optional<int> column = {});
     void OnScrolled(bool hasMoved);
     void LoseFocus();
+    bool HasFocus() const { return hasFocus_; }
 
 protected:
     OzrFlexView(const OzrFlexView& source); // without rows and cursor
@@ -131,7 +132,6 @@ private:
     void FollowRows();
     void KeepTopRow();
     void FollowInput();
-    void KeepKeysFor(const FlexRowRef& row);
     FlexShownRow CopyRow(int firstLine) const;
     void TakePage();
 
