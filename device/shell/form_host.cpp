@@ -53,7 +53,7 @@ bool FormHost::IsAsking() const {
 }
 
 void FormHost::SetTimer(ShellTimer& request) {
-    timers_->Set(std::move(request.object), request.tenths, std::move(request.lead));
+    timers_->Set(std::move(request.object), request.tenths);
 }
 
 void FormHost::OnViewsFollowing() {

@@ -27,7 +27,7 @@ void ScriptTimers::Clear() {
     clock_.stop();
 }
 
-void ScriptTimers::Set(NodeRef<OzrObject> object, int ticks, LeadingEvent::Lead lead) {
+void ScriptTimers::Set(NodeRef<OzrObject> object, int ticks) {
     if (generation_ != context_->Generation()) Clear();
     generation_ = context_->Generation();
     if (ticks <= 0) {
@@ -35,7 +35,7 @@ void ScriptTimers::Set(NodeRef<OzrObject> object, int ticks, LeadingEvent::Lead 
         return;
     }
     Timer& timer = timers_[object.get()];
-    timer = {std::move(object), ticks, 0, ++lastOrder_, std::move(lead), timer.isUnderWay};
+    timer = {std::move(object), ticks, 0, ++lastOrder_, timer.isUnderWay};
     if (!clock_.isActive()) clock_.start();
 }
 
@@ -73,7 +73,5 @@ void ScriptTimers::Raise(Timer& timer) {
                                                         OzrEventObject::Phase phase) {
         if (phase == OzrEventObject::Phase::End) *isUnderWay = false;
     };
-    const bool leadsOn = timer.lead && *timer.lead; // it may have to look several times
-    if (leadsOn) event->completion = LeadingEvent{std::move(event->completion), timer.lead};
     PostEventObject(std::move(event));
 }

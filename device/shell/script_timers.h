@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/core/object/ozr_object.h"
-#include "engine/vm/events/leading_event.h"
 
 #include <QTimer>
 #include <unordered_map>
@@ -14,8 +13,8 @@ class ScriptTimers {
 public:
     explicit ScriptTimers(const ScriptActivity& activity);
 
-    void Attach(OzrContext* context); // null: none any more; ends all timers
-    void Set(NodeRef<OzrObject> object, int ticks, LeadingEvent::Lead lead = {}); // 0 and less: none
+    void Attach(OzrContext* context);               // null: none any more; ends all timers
+    void Set(NodeRef<OzrObject> object, int ticks); // 0 and less: none
     void Clear();
     size_t Count() const { return timers_.size(); }
 
@@ -26,7 +25,6 @@ private:
         NodeRef<OzrObject> object;
         int interval = 0, ticks = 0;
         uint64_t order = 0; // in which they were set
-        LeadingEvent::Lead lead;
         std::shared_ptr<std::atomic<bool>> isUnderWay = std::make_shared<std::atomic<bool>>(false);
     };
     void RaiseDue();

@@ -6,7 +6,6 @@
 #include "engine/classes/member_rows.h"
 #include "engine/net/http/http_session_registry.h"
 #include "engine/net/loader/package_loader.h"
-#include "engine/vm/events/leading_event.h"
 
 #include <algorithm>
 #include <system_error>
@@ -152,7 +151,6 @@ bool OzrAsyncSessionObject::Start(const char* method, std::unique_ptr<OzrHttpReq
     const auto entry = *std::find_if(entries_.begin(), entries_.end(),
                                      [&](const auto& each) { return each->session->Owns(*request); });
     OzrContext& context = ContextOf(*this);
-    entry->lead = LeadingEvent::LeadOf(context.Machine().CurrentEvent());
     request->asker = OzrRequestLoader::Of(context)->sandbox.CurrentAsker();
     request->isInBackground = true;
     const auto finish = [&context, identity = Identity(), entry] {
@@ -196,12 +194,11 @@ void OzrAsyncSessionObject::Finish(const std::shared_ptr<Entry>& entry) {
         return;
     }
     entry->hasEnded = true;
-    static_cast<OzrEventObject&>(*event).completion =
-        LeadingEvent{[ended = std::weak_ptr(entry)](OzrObject& target, auto&, auto) {
-                         if (auto* session = dynamic_cast<OzrAsyncSessionObject*>(&target))
-                             std::erase(session->entries_, ended.lock());
-                     },
-                     entry->lead};
+    static_cast<OzrEventObject&>(*event).completion = [ended = std::weak_ptr(entry)](OzrObject& target, auto&,
+                                                                                     auto) {
+        if (auto* session = dynamic_cast<OzrAsyncSessionObject*>(&target))
+            std::erase(session->entries_, ended.lock());
+    };
     context.PostEvent(*event.Detach());
 }
 

@@ -5,7 +5,6 @@
 #include "engine/core/object/ozr_object.h"
 #include "engine/net/http/background_requests.h"
 #include "engine/net/loader/ozr_request_loader.h"
-#include "engine/vm/events/leading_event.h"
 
 class OzrAsyncSessionObject : public OzrObject {
 public:
@@ -29,7 +28,6 @@ private:
         std::string name;
         std::shared_ptr<OzrHttpSession> session;
         bool isRunning = false, isAborted = false;
-        LeadingEvent::Lead lead;
         HttpAnswer answer;
         std::atomic<bool> isLost = false; // the machine had stopped when the answer came
         bool hasEnded = false;

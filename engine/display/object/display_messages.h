@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/vm/context/shell_messages.h"
-#include "engine/vm/events/leading_event.h"
 
 // The answer is the number of the chosen item, or 0.
 struct ShellPopup : ShellMessage {
@@ -17,12 +16,8 @@ struct ShellPopup : ShellMessage {
 
 // Starts or replaces the object's timer.
 struct ShellTimer : ShellMessage {
-    ShellTimer(OzrObject& itsObject, int itsTenths, LeadingEvent::Lead itsLead = {})
-        : ShellMessage(ShellMessageKind::Timer),
-          object(&itsObject),
-          tenths(itsTenths),
-          lead(std::move(itsLead)) {}
+    ShellTimer(OzrObject& itsObject, int itsTenths)
+        : ShellMessage(ShellMessageKind::Timer), object(&itsObject), tenths(itsTenths) {}
     NodeRef<OzrObject> object;
     int tenths; // of a second; 0 and less: it stops
-    LeadingEvent::Lead lead;
 };

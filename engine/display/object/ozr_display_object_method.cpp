@@ -88,9 +88,7 @@ bool OzrDisplayObjectMethod::SetTimer(OzrData& seconds) {
     const double wanted = (seconds.ToDouble() + 0.05) * 10;
     if (!(wanted > -1)) return Refuse(PkgErrors::WrongInterval); // nor is what is no number
     const auto tenths = static_cast<int>(std::min<double>(wanted, INT32_MAX));
-    OzrContext& context = ContextOf(*this);
-    auto lead = LeadingEvent::LeadOf(context.Machine().CurrentEvent());
-    context.PostShellMessage(std::make_unique<ShellTimer>(*this, tenths, std::move(lead)));
+    ContextOf(*this).PostShellMessage(std::make_unique<ShellTimer>(*this, tenths));
     return true;
 }
 
