@@ -1,5 +1,6 @@
 // Several programs after the same names and files, also on disks that know no "rename, never replace".
 #include "engine/io/files/file_operations.h"
+#include "engine/io/files/folder_list.h"
 #include "platform/base/files/files.h"
 
 #include <fcntl.h>
@@ -247,6 +248,25 @@ TEST(OtherDisks, GetNoFolderWhereSomebodyWrites) {
     }
     EXPECT_EQ(std::distance(fs::directory_iterator(orders), {}), written);
     EXPECT_TRUE(fs::is_empty(there.Name()));
+}
+
+// Who collects all that lies in a folder would get half a file, or one twice.
+TEST(OtherDisks, ShowNothingThatIsUnderWay) {
+    const plat::TempFolder here("/dev/shm"), there;
+    const std::string source = here.Name() + "/a", target = there.Name() + "/a";
+    ASSERT_FALSE(plat::WriteFile(source, std::string(8 << 20, 'x')));
+    std::set<std::string> seen;
+    {
+        const std::jthread clerk([&](const std::stop_token& stop) {
+            while (!stop.stop_requested())
+                for (const auto* folder : {&here, &there}) {
+                    const auto entries = ListFolder(folder->Name(), "*");
+                    for (const VisibleEntry& each : *entries) seen.insert(each.name);
+                }
+        });
+        for (int i = 0; i < 10; i++) EXPECT_TRUE(Move(source, target) && Move(target, source));
+    }
+    EXPECT_EQ(seen, (std::set<std::string>{"a"}));
 }
 
 INSTANTIATE_TEST_SUITE_P(, FreeNames,

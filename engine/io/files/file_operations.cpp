@@ -103,7 +103,7 @@ std::error_code CopyWhole(const std::string& source, const std::string& target, 
     if (replaces && access(target.c_str(), W_OK) != 0) return plat::LastError();
     std::error_code error;
     try {
-        const plat::TempFile made("", FolderOf(target));
+        const plat::TempFile made(unseenEnding, FolderOf(target));
         if (error = CopyBytes(source, made.Name(), replaces ? &target : nullptr, stop); error) return error;
         const auto time = fs::last_write_time(source, error);
         if (!error) fs::last_write_time(made.Name(), time, error);

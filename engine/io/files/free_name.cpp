@@ -8,7 +8,6 @@
 #include <unistd.h>
 
 #include <cstdio>
-#include <filesystem>
 #include <random>
 
 namespace fs = std::filesystem;
@@ -23,7 +22,7 @@ fs::file_status StatusOf(const std::string& name) {
 }
 
 std::string NewNameBeside(const std::string& name) {
-    return FolderOf(name) + "/yox-" + std::to_string(std::random_device()());
+    return FolderOf(name) + "/yox-" + std::to_string(std::random_device()()) + unseenEnding;
 }
 
 namespace {

@@ -12,6 +12,7 @@ std::filesystem::file_status StatusOf(const std::string& name);
 
 // In the same folder, and known to nobody else.
 std::string NewNameBeside(const std::string& name);
+constexpr char unseenEnding[] = "...new"; // no path can hold it, so scripts never take what is under way
 
 // Of all who want the file or folder, or the new name, one gets it. Who is told an error has changed nothing.
 std::error_code MoveToFreeName(const std::string& source, const std::string& target);
