@@ -245,10 +245,13 @@ TEST_F(Locks, AnEndAtOnceKeepsWhatWasNotSaved) {
     Quit();
     Put(LockFile(At("notes.txt")).Path(), lock);
     Put(sideFile, side);
-    ExpectChoice("is locked", "project.recover");
+    ExpectChoice("is locked", "project.cancel");
+    Start({At("Shop.ypm")});
+    ASSERT_TRUE(WaitFor([&] { return File("A.ozr").IsOpen(); }));
+    Quit();
+    ExpectChoice("is locked", "project.recover"); // it is asked again
     Start({At("Shop.ypm")});
     ASSERT_TRUE(WaitFor([&] { return File("notes.txt").IsOpen(); }));
-    EXPECT_TRUE(File("A.ozr").IsOpen());
     EXPECT_EQ(File("notes.txt").GetDocument()->GetText(), "typed メモ\r\n");
 }
 
@@ -261,26 +264,29 @@ TEST_F(Locks, ABackupWhileTheDesignerClosesForgetsNoDocument) {
     EXPECT_TRUE(Holds(SideFile(), "open=\"true\""));
 }
 
-TEST_F(Locks, OfFilesThatVersionControlHasRenamedAreFoundOrNamed) {
+TEST_F(Locks, OfFilesThatVersionControlHasRenamedGiveTheirTextBack) {
     OpenShop();
-    OpenByEnter("notes.txt");
-    Root().OnAutoBackupTimer();
-    const QString sideFile = SideFile(), user = Root().UserIdentity();
-    const std::string side = BytesOf(sideFile);
+    const QString user = Root().UserIdentity();
     Quit();
-    Put(sideFile, side);
-    for (const char* name : {"notes.txt", "A.ozr"}) LockFile(At(name)).Create({user, "kept"});
     for (const auto& [from, to] : {std::pair("notes.txt", "memo.txt"), {"A.ozr", "a.ozr"}}) {
+        LockFile(At(from)).Create({user, "kept"});
         QFile::rename(At(from), At(to));
         std::string project = BytesOf(At("Shop.ypm"));
         project.replace(project.find('"' + std::string(from)) + 1, std::strlen(from), to);
         Put(At("Shop.ypm"), project);
     }
+    ExpectChoice(At("notes.txt"), "project.openUnsaved");
     Start({At("Shop.ypm")});
-    ASSERT_TRUE(WaitFor([&] { return OutputText().contains(At("notes_txt.lck") + "(1): "); }));
+    ASSERT_TRUE(WaitFor([&] { return Documents().Documents().size() == 1; }));
+    auto& text = static_cast<CDocBase&>(*Documents().Documents()[0]);
+    EXPECT_EQ(text.FileNode().NodeName(), "notes.txt");
+    EXPECT_EQ(text.GetText(), "kept");
+    EXPECT_FALSE(LockFile(At("notes.txt")).Exists());
     ExpectChoice("is locked", "project.recover");
     OpenByEnter("a.ozr");
     EXPECT_EQ(BytesOf(At("a.ozr")), "kept");
+    ExpectBox("Save the changes", "No");
+    Quit();
 }
 
 // The project lists "notes.txt". Deliveries from other systems spell it so, whatever the disk has.
@@ -298,13 +304,14 @@ TEST_F(Locks, AndSavedTextsFollowTheFileThatCountsInTheProject) {
     EXPECT_EQ(BytesOf(At("notes.txt")), "typed \x83\x81\x83\x82\r\n");
     EXPECT_EQ(BytesOf(At("NOTES.TXT")), "\x83\x81\x83\x82\r\n");
     EXPECT_TRUE(OutputText().contains("differ only in letter case"));
-    QFile::remove(At("notes.txt"));
+    QFile::remove(At("notes.txt")); // the other one is left
     Root().OnWatchTimer();
-    ExpectChoice(At("notes.txt"), "editor.writeOver");
-    Run("file.save");
-    EXPECT_EQ(BytesOf(At("notes.txt")), "typed \x83\x81\x83\x82\r\n");
+    CDocBase& document = *File("notes.txt").GetDocument();
+    EXPECT_EQ(document.Path(), At("NOTES.TXT"));
+    EXPECT_EQ(document.GetText(), "メモ\r\n");
+    Run("edit.undo");
+    EXPECT_EQ(document.GetText(), "typed メモ\r\n");
     EXPECT_TRUE(File("notes.txt").File().HoldsLock());
-    Type("more ");
     Root().OnAutoBackupTimer();
     const QString lock = LockFile(At("notes.txt")).Path();
     const std::string kept = BytesOf(lock);
@@ -312,11 +319,10 @@ TEST_F(Locks, AndSavedTextsFollowTheFileThatCountsInTheProject) {
     Quit();
 
     Put(lock, kept);
-    QFile::remove(At("notes.txt"));
     ExpectChoice("is locked", "project.recover");
     Start({At("Shop.ypm")});
     ASSERT_TRUE(WaitFor([&] { return File("notes.txt").IsOpen(); }));
-    EXPECT_EQ(File("notes.txt").GetDocument()->GetText(), "typed more メモ\r\n");
+    EXPECT_EQ(File("notes.txt").GetDocument()->GetText(), "typed メモ\r\n");
 }
 
 TEST_F(Locks, NewFilesOutliveACrashToo) {

@@ -2,9 +2,11 @@
 
 #include "designer/base/files/paths.h"
 #include "designer/base/services.h"
+#include "platform/base/files/files.h"
 
 #include <QDir>
 #include <QFileInfo>
+#include <QUuid>
 
 namespace {
 
@@ -29,15 +31,11 @@ std::optional<RescuedText> ReadCopy(const QString& path) {
 
 } // namespace
 
-std::error_code RescueCopy::Write(const Places& places, const RescuedText& text) {
+std::error_code WriteRescued(const Places& places, const RescuedText& text, QString& place) {
     const QString names = QStringList{text.project, text.kind, text.name, text.version, {}}.join('\n');
     CreateFolderTree(FolderOf(places));
-    try {
-        if (!place_) place_.emplace("", FolderOf(places).toStdString());
-    } catch (const std::system_error& failure) {
-        return failure.code();
-    }
-    return plat::WriteFile(place_->Name(), names.toStdString() + text.content, 0600);
+    if (place.isEmpty()) place = FolderOf(places) + '/' + QUuid::createUuid().toString(QUuid::Id128);
+    return plat::WriteFile(place.toStdString(), names.toStdString() + text.content, 0600);
 }
 
 std::vector<FoundRescue> FindRescued(const Places& places, const QString& project) {

@@ -1,11 +1,9 @@
 // Texts that outlive the program's end without a lock to keep them. They lie in the user's own data folder.
 #pragma once
 
-#include "platform/base/files/files.h"
-
 #include <QString>
-#include <optional>
 #include <string>
+#include <system_error>
 #include <vector>
 
 struct Places;
@@ -18,15 +16,8 @@ struct RescuedText {
     std::string content; // of the editor
 };
 
-// Its copy goes with it, unless the program does not end properly.
-class RescueCopy {
-public:
-    std::error_code Write(const Places& places, const RescuedText& text);
-    void Drop() { place_.reset(); }
-
-private:
-    std::optional<plat::TempFile> place_;
-};
+// Over the copy in that place; without one, in a new place.
+std::error_code WriteRescued(const Places& places, const RescuedText& text, QString& place);
 
 struct FoundRescue {
     QString place;

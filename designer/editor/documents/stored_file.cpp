@@ -97,6 +97,10 @@ void StoredFile::Unlock() {
     textInLock_.reset();
 }
 
+void StoredFile::DropRescued() {
+    if (!rescued_.isEmpty()) QFile::remove(std::exchange(rescued_, {}));
+}
+
 void StoredFile::Close() {
     Unlock();
     DropRescued();

@@ -43,8 +43,8 @@ public:
     void Unlock();
 
     // For a text that has no lock, or does not fit into it.
-    std::error_code Rescue(const RescuedText& text) { return rescued_.Write(places_, text); }
-    void DropRescued() { rescued_.Drop(); }
+    std::error_code Rescue(const RescuedText& text) { return WriteRescued(places_, text, rescued_); }
+    void DropRescued();
 
     void Close(); // lock and copy go
 
@@ -54,7 +54,7 @@ private:
     FileText content_;
     bool isOpenedReadOnly_ = false;
     std::optional<std::string> textInLock_; // what the lock taken here holds
-    RescueCopy rescued_;
+    QString rescued_;                       // the copy's path
 
     // What HasChanged has seen last.
     mutable QString stamp_;

@@ -7,6 +7,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
+#include "designer/project/nodes/unsaved_files.h"
 
 #include <QFileInfo>
 #include <algorithm>
@@ -144,12 +145,7 @@ void WorkspaceReader::AddAgain(const StoredElement& element, NodeType type) {
     file->SetName(element.Value("name"));
     file->SetStoredPath(element.Value("path"));
     const bool isOurs = element.Value("unsaved") == "true" || HasUncommittedWork(file->Path());
-    if (!isOurs || !QFileInfo::exists(file->Path())) {
-        if (element.Value("open") == "true" && file->HasOldLock())
-            project_.Root().Output().Line(Tr("project.keptText", file->File().GetLock().Path()),
-                                          OutputStyle::Failure);
-        return;
-    }
+    if (!isOurs || !QFileInfo::exists(file->Path())) return KeepTextOfFormerFile(*file);
     CPjFile& added = project_.FolderOfKind(type).Append(std::move(file));
     added.ReadXml(element, WorkspaceFile::Side);
     project_.Root().Output().Line(Tr("project.addedAgain", added.Path()));

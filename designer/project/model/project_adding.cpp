@@ -140,8 +140,7 @@ CPjFile* CProject::AddNewFile(NodeType type, CPjNodeBase* target, const QString&
 // In its file, or beside it as a new one.
 bool CProject::OpenUnsaved(NodeType type, const RescuedText& text) {
     auto* file = dynamic_cast<CPjEtcFile*>(text.name.startsWith('/') ? FindFileNode(text.name) : nullptr);
-    if (file && !file->OpenWith(text)) return false;
-    if (file && file->GetDocument()->TakeRescued(text)) return true;
+    if (file && file->OpenWith(text)) return true;
     CPjFile& added = AppendNew(type, FolderOfKind(type), GetFileNameOfPath(text.name));
     file = dynamic_cast<CPjEtcFile*>(&added);
     if (file && file->OpenWith(text)) return true;

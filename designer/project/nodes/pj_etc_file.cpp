@@ -68,6 +68,10 @@ bool CPjEtcFile::LoadDocument(const QString& path) {
     return true;
 }
 
+bool CPjEtcFile::OpenWith(const RescuedText& unsaved) {
+    return Open(&unsaved) && document_->TakeRescued(unsaved);
+}
+
 bool CPjEtcFile::Open(const RescuedText* unsaved) {
     if (document_) {
         document_->ActivateFrame();

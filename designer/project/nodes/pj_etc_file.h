@@ -16,7 +16,7 @@ public:
 
     bool LoadDocument(const QString& path) override;
     bool OpenDocument() override { return Open(nullptr); }
-    bool OpenWith(const RescuedText& unsaved) { return Open(&unsaved); } // puts it in where it fits
+    bool OpenWith(const RescuedText& unsaved); // false also where that does not fit
     void ShowPosition(TextPosition position) override;
     bool IsOpen() const override { return document_ != nullptr; }
     bool SaveDocument() override;

@@ -76,10 +76,6 @@ bool CPjFile::FollowLetterCase() {
     const bool isListedToo = Project().files_.contains(place.key); // this one has gone, and was another file
     if (isListedToo || !QFileInfo::exists(place.path)) return false;
     const bool isFormerThere = QFileInfo::exists(former);
-    // A file that was deleted lives on in its document, and an older one beside it is no newer version. With
-    // the same bytes it is the file itself, renamed by a colleague.
-    const auto isRenamed = [&] { return ReadFileToString(place.path, true) == stored_->Content().Bytes(); };
-    if (IsOpen() && !isFormerThere && place.path != listed && !isRenamed()) return false;
     stored_->FollowPath(place.path);
     TakeKey(place.key);
     return isFormerThere;
@@ -101,7 +97,7 @@ Document* CPjFile::FindDocument(bool onlyModified) const {
 }
 
 bool CPjFile::HasOldLock() const {
-    return HasPath() && !IsOpen() && File().GetLock().ReadOwner() == File().UserIdentity();
+    return HasPath() && !FindDocument() && File().GetLock().ReadOwner() == File().UserIdentity();
 }
 
 void CPjFile::ReopenDocument() {
@@ -109,7 +105,7 @@ void CPjFile::ReopenDocument() {
     if (rect.isEmpty() || IsOpen()) return;
     if ((QFileInfo::exists(Path()) || HasOldLock()) && OpenDocument())
         PlaceWindow(rect);
-    else
+    else if (!HasOldLock()) // else the next start asks again
         ForgetWindow();
 }
 

@@ -6,6 +6,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/nodes/pj_etc_file.h"
 
 #include <QDir>
@@ -60,4 +61,17 @@ void OfferLooseFiles(CAppRootNode& root) {
         FindRescued(root.GetServices().places, {}),
         [](const QString& names) { return Tr("project.unsavedLoose", names); },
         [&](const RescuedText& text) { return OpenLoose(root, text); });
+}
+
+void KeepTextOfFormerFile(const CPjFile& file) {
+    const CProject& project = file.Project();
+    if (!file.HasOldLock() || !MayHaveFile(project, file.Path())) return;
+    const LockFile lock = file.File().GetLock();
+    const std::string kept = lock.Read().value_or(LockFile::Content()).text;
+    if (!kept.empty() && !file.File().Rescue({.project = project.FilePath(),
+                                              .kind = file.Kind().element,
+                                              .name = file.Path(),
+                                              .version = {},
+                                              .content = kept}))
+        lock.Delete();
 }

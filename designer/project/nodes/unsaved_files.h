@@ -2,7 +2,11 @@
 #pragma once
 
 class CAppRootNode;
+class CPjFile;
 class CProject;
 
 void OfferUnsavedFiles(CProject& project); // one that has just opened, and whose documents are back
 void OfferLooseFiles(CAppRootNode& root);  // of files that belong to no project
+
+// In the lock of a file that the project does not have any more. It is then offered with the others.
+void KeepTextOfFormerFile(const CPjFile& file);
