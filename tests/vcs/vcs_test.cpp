@@ -427,18 +427,12 @@ TEST_F(Versions, SayThatTheClientIsMissing) {
     Run("project.reloadProject");
     EXPECT_TRUE(Project().FindFileNode(Path("mine/new.txt")));
 
-    // What has been committed since is the colleague's to take out.
-    qputenv("PATH", Path("nowhere").toUtf8());
-    Write("mine/shared.txt", "mine");
-    Project().AddFile(Path("mine/shared.txt"));
-    ExpectBox("cvs could not be started");
-    EXPECT_TRUE(Project().SaveProjectFile());
-    qputenv("PATH", path);
-    Select(Project());
-    RunWith("vcs.commit");
+    // What the repository has is the colleague's to take out.
+    Cvs("mine", {"add", "new.txt"});
+    Cvs("mine", {"commit", "-m", "mine"});
     Write("mine/Shop.ypm", theirs + "\n");
     Run("project.reloadProject");
-    EXPECT_FALSE(Project().FindFileNode(Path("mine/shared.txt")));
+    EXPECT_FALSE(Project().FindFileNode(Path("mine/new.txt")));
     Edit("mine/readme.txt", "changed\n");
     EXPECT_TRUE(WaitFor([&] { return Select("readme.txt").Version().state == Changed; }));
 }

@@ -47,7 +47,7 @@ std::string CProject::WorkspaceText(WorkspaceFile file) const {
 bool CProject::SaveProjectFile() {
     if (FilePath().isEmpty() || opening_) return false;
     const bool isSharedSaved = SaveSharedFile();
-    if (isSharedSaved && !awaitsCommit_)
+    if (isSharedSaved)
         for (CPjFile* file : Files()) file->SetInProjectFile();
     // Not when there is nothing of the user's to save, as before every reload.
     if (IsChangedOutside() && WorkspaceText(WorkspaceFile::Project) != sharedText_)
@@ -75,15 +75,8 @@ bool CProject::SaveSharedFile() {
     if (!IsWritten(FilePath(), plat::WriteFile(FilePath().toStdString(), text))) return false;
     sharedText_ = text;
     file_.Keep(std::move(text));
-    awaitsCommit_ = repository && !canCommit;
     if (canCommit) repository->CommitProjectFile(*this);
     return true;
-}
-
-void CProject::NoteCommit() {
-    if (!awaitsCommit_ || HasOtherVersion(file_)) return; // an update has put a colleague's in its place
-    awaitsCommit_ = false;
-    for (CPjFile* file : Files()) file->SetInProjectFile();
 }
 
 bool CProject::CanDelete() {

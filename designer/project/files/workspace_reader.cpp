@@ -132,19 +132,21 @@ void WorkspaceReader::AddLeaf(const StoredElement& element, CPjNodeBase& parent,
     parent.Append(std::move(leaf)).ReadXml(element, WorkspaceFile::Project);
 }
 
-bool WorkspaceReader::HasUncommittedWork(const QString& path) {
-    if (!QFileInfo::exists(GetFolderOfPath(path) + "CVS")) return false; // the scan visits every folder
+// The repository lacks it, or what was changed in it.
+bool WorkspaceReader::IsOnlyHere(const CPjFile& file) {
+    if (file.LiesBeside() || !QFileInfo::exists(project_.Folder() + "CVS")) return false;
     if (!entries_) entries_.emplace().Scan(project_.Folder());
-    return entries_->HasUncommittedWork(path);
+    return !entries_->IsCommitted(file.Path());
 }
 
 // The project file has another name for the file, or none: it comes from another branch, or from a colleague.
-// A file that was added meanwhile has only missed its save, and nobody else has what was changed in one here.
+// A file that was added meanwhile has only missed its save, and nobody can have taken out what only this user
+// has.
 void WorkspaceReader::AddAgain(const StoredElement& element, NodeType type) {
     std::unique_ptr<CPjFile> file = project_.MakeFile(type);
     file->SetName(element.Value("name"));
     file->SetStoredPath(element.Value("path"));
-    const bool isOurs = element.Value("unsaved") == "true" || HasUncommittedWork(file->Path());
+    const bool isOurs = element.Value("unsaved") == "true" || IsOnlyHere(*file);
     if (!isOurs || !QFileInfo::exists(file->Path())) return KeepTextOfFormerFile(*file);
     CPjFile& added = project_.FolderOfKind(type).Append(std::move(file));
     added.ReadXml(element, WorkspaceFile::Side);

@@ -23,7 +23,7 @@ private:
     CPjNodeBase& AddUserFolder(const StoredElement& element, CPjNodeBase& parent, const PjKind& kind);
     void AddLeaf(const StoredElement& element, CPjNodeBase& parent, NodeType type);
     void AddAgain(const StoredElement& element, NodeType type);
-    bool HasUncommittedWork(const QString& path);
+    bool IsOnlyHere(const CPjFile& file);
 
     CProject& project_;
     const WorkspaceFile file_;

@@ -56,9 +56,9 @@ CvsEntries::Entry CvsEntries::EntryOf(const QString& path) const {
 }
 
 // What was merged, or waits to be added, has a remark in place of a time.
-bool CvsEntries::HasUncommittedWork(const QString& path) const {
+bool CvsEntries::IsCommitted(const QString& path) const {
     const Entry entry = EntryOf(path);
-    return !entry.revision.isEmpty() && HasOtherTime(path, entry.time);
+    return !entry.revision.isEmpty() && !HasOtherTime(path, entry.time);
 }
 
 FileVersion CvsEntries::VersionOf(const QString& path) const {

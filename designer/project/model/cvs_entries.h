@@ -29,7 +29,7 @@ public:
 
     bool HasFolder(const QString& folder) const { return folders_.contains(folder); } // with "/" at its end
     FileVersion VersionOf(const QString& path) const;
-    bool HasUncommittedWork(const QString& path) const; // never in an Unknown file
+    bool IsCommitted(const QString& path) const; // as it lies here
 
 private:
     struct Entry {

@@ -72,7 +72,6 @@ public:
     }
     void StopFolderWatch() { workingCopy_.StopWatch(); }
     void ScanCvsEntries() { workingCopy_.Scan(); }
-    void NoteCommit(); // the project file is in the repository, perhaps by hand
 
     CProject* OwningProject() override { return this; }
     bool CanDelete() override; // saves
@@ -100,9 +99,8 @@ private:
     bool MakeOldCopy();
     bool SaveSharedFile();
 
-    StoredFile file_;           // colleagues have it open too, so it has no lock
-    bool awaitsCommit_ = false; // an update can put a colleague's project file in the place of this one
-    std::string sharedText_;    // the same as this designer writes it; other programs lay it out their way
+    StoredFile file_;        // colleagues have it open too, so it has no lock
+    std::string sharedText_; // the same as this designer writes it; other programs lay it out their way
     QString folder_;
     ProjectSettings settings_;
     bool isActive_ = false;

@@ -25,7 +25,6 @@ void WorkingCopy::Scan() {
         CErrorMessage::ShowMessage(ProjectMessage::CannotOpenFile, unreadable);
     for (CPjFile* file : project_.Files()) file->UpdateVersionState(entries_);
     const FileVersion now = entries_.VersionOf(project_.FilePath());
-    if (now.state == VersionState::Unchanged) project_.NoteCommit();
     if (std::exchange(projectVersion_, now) == now) return;
     project_.UpdateTreeItem();
     if (!entries_.HasFolder(project_.Folder())) CErrorMessage::ShowMessage(ProjectMessage::Unknown);
