@@ -27,10 +27,10 @@ bool CloseQuestion::Ask(DeviceShell& shell, OzrContext& context) {
     return true;
 }
 
-// What its handlers post comes before the second mark. A script that asks something hears of no entry.
+// What its handlers post comes before the second mark.
 bool CloseQuestion::FinishEntry(DeviceShell& shell, OzrContext& context, std::function<void()> next) {
     if (IsOverdue()) return !GivesUp(shell);
-    const bool hasEntry = context.IsVmRunning() && !shell.Forms().IsAsking() && shell.FinishInput();
+    const bool hasEntry = context.IsVmRunning() && shell.FinishInput();
     if (!hasEntry && !IsOpen()) return false;
     if (!IsOpen()) Begin();
     const auto goOn = [&shell, next = std::move(next), question = oldest_, wish = ++oldest_->wishes] {

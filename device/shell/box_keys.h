@@ -27,8 +27,6 @@ public:
         BoxKeys& keys_;
     };
 
-    bool HasQuestion() const { return questions_ > 0; }
-
 private:
     bool eventFilter(QObject* watched, QEvent* event) override;
     bool DropsTap(const QWidget& widget, const QMouseEvent& event);

@@ -48,10 +48,6 @@ void FormHost::Show(ShellPopup& menu) {
     RunPopupMenu(menu, Owner());
 }
 
-bool FormHost::IsAsking() const {
-    return keys_->Boxes().HasQuestion();
-}
-
 void FormHost::SetTimer(ShellTimer& request) {
     timers_->Set(std::move(request.object), request.tenths);
 }

@@ -31,7 +31,6 @@ public:
     // What scripts ask.
     void Show(ShellMessageBox& box);
     void Show(ShellPopup& menu);
-    bool IsAsking() const; // by one of these two
     void SetTimer(ShellTimer& request);
 
     bool IsBusy() const { return activity_.IsBusy(); } // a script has been at work for long

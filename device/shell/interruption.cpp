@@ -4,21 +4,11 @@
 
 using plat::Input, plat::InputTime;
 
-namespace {
-
-// So does it once, however long it is held.
-bool OnlyPresses(int virtualKey) {
-    return virtualKey == plat::VK_RETURN || virtualKey == plat::VK_ESCAPE ||
-           (virtualKey >= plat::VK_F1 && virtualKey <= plat::VK_F24);
-}
-
-} // namespace
-
 void Interruption::OnOpened(bool isAwaited) {
     const InputTime now = InputTime::Now();
     isAwaited_ = isAwaited;
     opened_ = now.heard;
-    plat::KeyboardRhythm().Drop(plat::KeyboardRhythm().Code());
+    if (plat::Rhythm& rhythm = plat::KeyboardRhythm(); rhythm.IsCodeOpen(now)) rhythm.Drop(rhythm.Code());
     pause_ = isAwaited ? plat::AwaitedPause() : plat::AwaitedPause(last_);
 }
 
@@ -38,7 +28,7 @@ void Interruption::OnClosed(uint64_t code) {
 bool Interruption::DropsKey(const Input& key) {
     const InputTime made = InputTime::Made(key.stamp);
     last_ = made;
-    if (key.stroke == plat::Stroke::Held) return OnlyPresses(key.virtualKey);
+    if (key.stroke == plat::Stroke::Held) return plat::OnlyPresses(key.virtualKey);
     if (made.heard < opened_) pause_ = plat::AwaitedPause(made); // it was on its way already
     const bool isDropped = pause_.Drops(made) || plat::KeyboardRhythm().IsDropped(key.code);
     if (isDropped) plat::KeyboardRhythm().Drop(key.code);

@@ -14,30 +14,44 @@ namespace {
 
 constexpr int cursorWatchInterval = 50; // milliseconds
 
+using Row = std::weak_ptr<const void>;
+
+bool IsSame(const Row& one, const Row& other) {
+    return !one.owner_before(other) && !other.owner_before(one);
+}
+
 TapSpot SpotOf(const Input& press) {
     OzrDisplayObjectBase* object = OzrDisplayObjectBase::OfWindow(press.touched);
     return object ? object->SpotAt(plat::MapPoint({}, press.touched, {press.screen.x(), press.screen.y()}))
                   : TapSpot{};
 }
 
+plat::Text TitleOf(plat::HWND window) {
+    return plat::GetClassName(window) == "BUTTON" ? plat::GetWindowText(window) : plat::Text();
+}
+
 bool IsStillThere(const Input& press) {
-    const std::weak_ptr<const void> row = SpotOf(press).row;
     return OzrDisplayObjectBase::Around(plat::WindowTouchedNow(press)) ==
                OzrDisplayObjectBase::Around(press.touched) &&
-           !row.owner_before(press.row) && !press.row.owner_before(row);
+           IsSame(SpotOf(press).row, press.row) && TitleOf(press.touched) == press.title;
 }
 
 // By the same key, or in the same place.
 bool PressesAgain(const Input& first, const Input& input) {
-    constexpr int fingerWidth = 40;
+    constexpr int fingerWidth = 20;
     if (input.kind == Input::KeyDown)
         return first.kind == Input::KeyDown && first.virtualKey == input.virtualKey;
     return input.IsPress() && first.IsPress() && first.touched == input.touched &&
-           (input.screen - first.screen).manhattanLength() <= fingerWidth;
+           IsSame(first.row, input.row) && (input.screen - first.screen).manhattanLength() <= fingerWidth;
 }
 
-bool IsLetter(const Input& input) {
-    return input.kind == Input::InputMethod || (!input.characters.empty() && input.characters[0] > u' ');
+// So do the buttons of a keypad, whose titles are numbers such as 5, 00 or +1.
+bool Types(const Input& input) {
+    const auto isOfNumber = [](char16_t each) {
+        return QChar(each).isDigit() || QStringView(u"+-.").contains(each);
+    };
+    return input.kind == Input::InputMethod || (!input.characters.empty() && input.characters[0] > u' ') ||
+           (!input.title.empty() && std::ranges::all_of(input.title, isOfNumber));
 }
 
 } // namespace
@@ -80,9 +94,10 @@ bool KeyQueue::IsAtRest() {
     return now.since - wait_->since > longestWait && now.scripts - wait_->scripts > mostScripts;
 }
 
-bool KeyQueue::Admits(const Input& input) {
+bool KeyQueue::Admits(Input& input) {
     FollowApplication();
     newest_ = input.number;
+    if (input.IsPress()) input.row = SpotOf(input).row, input.title = TitleOf(input.touched);
     if (!input.IsTyping() && !input.IsPress()) return true;
     const InputTime made = InputTime::Made(input.stamp);
     for (Pressed& each : pressed_) {
@@ -102,16 +117,31 @@ KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
     const bool waits = input.IsKey() || input.IsTyping() || input.IsPress() || input.kind == Input::GotFocus;
     const bool goesOn = isHolding_ && (input.code == begun_ || !input.IsTyping()) && !input.IsPress();
     if (waits && !goesOn && !IsAtRest()) return ShowWaitCursor(), Verdict::Wait;
-    const bool isRefused = input.kind == Input::Press && // the second click of two belongs to the first
-                           std::ranges::any_of(pressed_, [&](const Pressed& each) {
-                               return input.number <= each.last && PressesAgain(each.input, input);
-                           });
     const bool isGone = input.IsPress() && !IsStillThere(input);
     if (isGone) TakePlace(); // else what is typed behind it would go to the place before
-    if (isRefused || isGone || (input.IsTyping() && plat::KeyboardRhythm().IsDropped(input.code)))
+    if (IsReadAgain(input)) plat::KeyboardRhythm().Drop(input.code);
+    const bool isAgain = input.kind == Input::Press && IsPressedAgain(input); // a double click is one with it
+    if (isGone || isAgain || (input.IsTyping() && plat::KeyboardRhythm().IsDropped(input.code)))
         return Verdict::Drop;
     return input.kind == Input::KeyDown && input.virtualKey == plat::VK_SPACE ? JudgeSpace(input)
                                                                               : Verdict::Deliver;
+}
+
+bool KeyQueue::IsPressedAgain(const Input& input, const void* what) const {
+    return !Types(input) && std::ranges::any_of(pressed_, [&](const Pressed& each) {
+        const bool isAgain = (what && each.what == what) || PressesAgain(each.input, input);
+        return isAgain && each.input.number < input.number && input.number <= each.last;
+    });
+}
+
+// A code, since nobody has heard the first time: it is not for the next field, to which that has led.
+bool KeyQueue::IsReadAgain(const Input& first) const {
+    const bool isHasty = first.IsTyping() && !pressed_.empty() && first.number <= pressed_.back().last;
+    if (!isHasty || first.code == pressed_.back().input.code || plat::GetFocus() == readInto_) return false;
+    const OzrDisplayObjectBase* field = OzrDisplayObjectBase::Around(readInto_);
+    if (!field || !field->IsTextInput()) return false;
+    const plat::Text rest = plat::WaitingRest(first);
+    return !rest.empty() && first.characters + rest == read_;
 }
 
 // The blanks with which a balance begins its number open no calculator.
@@ -123,7 +153,7 @@ KeyQueue::Verdict KeyQueue::JudgeSpace(const Input& input) const {
     context_->Unlock();
     const plat::Rhythm& rhythm = plat::KeyboardRhythm();
     if (!opensHelper) return Verdict::Deliver;
-    if (input.stroke == Stroke::Letter || plat::IsRestWaiting(input)) return Verdict::Drop;
+    if (input.stroke == Stroke::Letter || !plat::WaitingRest(input).empty()) return Verdict::Drop;
     const bool mayGoOn = rhythm.Code() == input.code && rhythm.IsCodeOpen(InputTime::Now());
     return mayGoOn ? Verdict::Wait : Verdict::Deliver;
 }
@@ -132,30 +162,27 @@ void KeyQueue::OnDelivering(const Input& input) {
     if (input.kind == Input::Move) return;
     wait_ = {};
     if (input.kind == Input::Release && !pressed_.empty() && pressed_.back().input.IsPress())
-        pressed_.back().work = plat::UsersWork::Now();
+        pressed_.back().work = plat::UsersWork::Now(), pressed_.back().last = newest_;
     if (!input.IsTyping() && !input.IsPress()) return;
     activity_.OnInput();
-    std::erase_if(pressed_, [&](const Pressed& each) { return IsLetter(input) || each.last < input.number; });
+    const bool goesOn = !pressed_.empty() && pressed_.back().input.code == input.code;
+    std::erase_if(pressed_, [&](const Pressed& each) { return Types(input) || each.last < input.number; });
     pressed_.push_back({input, plat::UsersWork::Now(), newest_});
-    if (input.IsTyping()) begun_ = input.code;
+    if (!input.IsTyping()) return;
+    begun_ = input.code;
+    if (!goesOn) read_.clear(), readInto_ = plat::GetFocus();
+    read_ += input.characters;
 }
 
 bool KeyQueue::MayPress(const void* what) {
     if (pressed_.empty()) return true;
-    Pressed& now = pressed_.back();
-    const bool isRefused = std::ranges::any_of(pressed_, [&](const Pressed& each) {
-        return &each != &now && each.what == what && now.input.number <= each.last;
-    });
-    if (!isRefused) now = {now.input, plat::UsersWork::Now(), newest_, {}, what};
-    return !isRefused;
+    if (IsPressedAgain(pressed_.back().input, what)) return false;
+    pressed_.back().what = what;
+    return true;
 }
 
 bool KeyQueue::LeadsTyping(const Input& press) const {
     return SpotOf(press).item;
-}
-
-std::weak_ptr<const void> KeyQueue::RowBelow(const Input& press) const {
-    return SpotOf(press).row;
 }
 
 // A word that is typed by hand is one, too. On a busy machine this thread hears late of the next letter.
@@ -186,9 +213,12 @@ void KeyQueue::TakePlace() {
     plat::DropWaitingKeys();
 }
 
-// The user opens menus of the system's own, and closes whatever is a box.
+// The user opens menus of the system's own, and closes whatever is a box. What came whole before a notice
+// goes on behind it.
 void KeyQueue::OnInterrupted(bool isBox, bool hasGoneOn) {
     const bool isOfScript = !isBox || activity_.IsInScript(), isUsers = plat::UsersWork::IsNow();
+    const bool isWhole = !plat::KeyboardRhythm().IsCodeOpen(InputTime::Now(), plat::gapInTyping);
+    if (!isBox || isUsers || !isWhole) plat::DropWaitingKeys();
     if (isOfScript && isUsers) EndEntry();
     begun_ = 0;
     interruption_.OnOpened(!isOfScript || (isUsers && !hasGoneOn));

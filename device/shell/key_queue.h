@@ -30,11 +30,10 @@ public:
     BoxKeys& Boxes() { return boxes_; }
     std::function<void()> onCursorFree; // the wait cursor is no longer due
 
-    bool Admits(const plat::Input& input) override;
+    bool Admits(plat::Input& input) override;
     Verdict Judge(const plat::Input& input) override;
     void OnDelivering(const plat::Input& input) override;
     bool LeadsTyping(const plat::Input& press) const override;
-    std::weak_ptr<const void> RowBelow(const plat::Input& press) const override;
     void OnInterrupted(bool isBox, bool hasGoneOn) override;
     void OnKeysHandedOver() override { interruption_.OnHandedOver(); }
     void OnResumed(bool wasBox) override;
@@ -42,6 +41,8 @@ public:
 private:
     bool FollowApplication();
     bool IsAtRest();
+    bool IsPressedAgain(const plat::Input& input, const void* what = nullptr) const;
+    bool IsReadAgain(const plat::Input& first) const;
     Verdict JudgeSpace(const plat::Input& input) const;
     void TakePlace();
     void EndEntry();
@@ -64,6 +65,8 @@ private:
     uint64_t newest_ = 0;          // input that has come
 
     uint64_t begun_ = 0; // the code of which a letter has been delivered
+    plat::Text read_;    // of it so far
+    plat::HWND readInto_;
     bool isHolding_ = false;
     plat::HWND place_;
 

@@ -259,6 +259,18 @@ TEST_F(KeysTest, OfTheFormCountOnceWhileTheyAreHandledUnlessSomethingIsTypedInBe
     EXPECT_EQ(Ask("//.main.log"), "F5 ESCAPE DOWN DOWN A F5 ");
 }
 
+TEST_F(KeysTest, PressedAgainWhileTheyEndAnEntryDoNotReachTheForm) {
+    OpenSource(R"(Form main { String log = ""; function OnKeyDown(e) { log = log + e.Key; }
+        TextBox a { Height = 20; NextTabKey = $ENTER; function OnTouch() { print(1); } }
+        Button b { Y = 30; Height = 20; } })");
+    Hold();
+    TypeByHand("1\r\r", 1000);
+    LetGo();
+    EXPECT_EQ(Ask("//.main.log"), "");
+    Press(plat::VK_RETURN);
+    EXPECT_EQ(Ask("//.main.log"), "RETURN");
+}
+
 TEST_F(KeysTest, HeldOnOnePageDoNothingOnTheNext) {
     OpenSource(R"(Form main { String log = "";
         Form one { function OnKeyDown(e) { ^.log = ^.log + "1"; Visible = $FALSE; ^.two.Visible = $TRUE; ^.two.b.SetFocus(); }
@@ -458,29 +470,18 @@ TEST_F(KeysTest, OfATextCloseTheMenuOfAFieldAndReachItWhole) {
     OpenSource(R"(Form main {
         TextBox a { Width = 100; Height = 24; NextTabKey = $ENTER; function OnTouch() { print(Value); Value = ""; } }
     })");
-    const struct {
-        std::vector<uint64_t> stamps;
-        bool hasChosen; // by a key
-        std::string printed;
-    } cases[] = {
-        {{1000, 1005, 1010}, false, "777"}, // a code
-        {{3000, 3160, 3185}, false, "777"}, // by hand
-    };
-    for (const auto& [stamps, hasChosen, expected] : cases) {
+    const std::vector<uint64_t> codeAndHand[] = {{1000, 1005, 1010}, {3000, 3160, 3185}};
+    for (const std::vector<uint64_t>& stamps : codeAndHand) {
         printed.clear();
         onModal = [&](QWidget* menu) {
-            if (hasChosen) PressInBox(*menu, Qt::Key_Return, stamps[0] - 500);
-            for (const uint64_t stamp : stamps) {
-                PressInBox(*menu, Qt::Key_7, stamp);
-                if (hasChosen) plat::PumpMessages(2 * plat::gapInCode); // it names no line
-            }
-            EXPECT_EQ(menu->isVisible(), hasChosen);
+            for (const uint64_t stamp : stamps) PressInBox(*menu, Qt::Key_7, stamp);
+            EXPECT_FALSE(menu->isVisible());
             EXPECT_TRUE(menu->windowHandle()->handle()) << "the desktop's window has gone";
-            hasChosen ? void(menu->close()) : PressInBox(*menu, Qt::Key_Return, stamps[2] + 5);
+            PressInBox(*menu, Qt::Key_Return, stamps[2] + 5);
         };
         plat::ClickAt(Find("//.main.a").GetWindowHandle(), 5, 5, 2);
         ASSERT_TRUE(plat::Settle());
-        EXPECT_EQ(printed, expected) << stamps[0];
+        EXPECT_EQ(printed, "777") << stamps[0];
     }
 }
 
@@ -502,18 +503,15 @@ TEST_F(KeysTest, ThatAnInputMethodTakesCloseTheMenuOfAFieldToo) {
 }
 
 // Also from a keyboard whose keys come as fast as a reader's.
-TEST_F(KeysTest, ChooseInAnOpenListUnlessACodeComes) {
-    const std::pair<std::string, std::string> cases[] = {{"", "1"}};
-    for (const auto& [code, chosen] : cases) {
-        OpenSource(R"(Form main { PulldownList p { Width = 100; Height = 100; PulldownItem items[3]; } })");
-        plat::ClickAt(Find("//.main.p").GetWindowHandle(), 5, 5);
-        ASSERT_TRUE(QApplication::activePopupWidget());
-        for (const uint64_t stamp : {1000, 1020}) SendKey(Qt::Key_Down, "", stamp, false);
-        Scan(code + "\n", 1040);
-        ASSERT_TRUE(plat::Settle());
-        EXPECT_EQ(QApplication::activePopupWidget() == nullptr, code.empty());
-        EXPECT_EQ(Ask("//.main.p.Value"), chosen) << code;
-    }
+TEST_F(KeysTest, ChooseInAnOpenList) {
+    OpenSource(R"(Form main { PulldownList p { Width = 100; Height = 100; PulldownItem items[3]; } })");
+    plat::ClickAt(Find("//.main.p").GetWindowHandle(), 5, 5);
+    ASSERT_TRUE(QApplication::activePopupWidget());
+    for (const uint64_t stamp : {1000, 1020}) SendKey(Qt::Key_Down, "", stamp, false);
+    Scan("\n", 1040);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_FALSE(QApplication::activePopupWidget());
+    EXPECT_EQ(Ask("//.main.p.Value"), "1");
 }
 
 TEST_F(KeysTest, GoToTheFieldWhoseTapHasClosedAListOrAPopUp) {

@@ -1,5 +1,6 @@
 #include "tests/display/busy_form.h"
 
+#include <QTimer>
 #include <map>
 #include <random>
 #include <string>
@@ -12,8 +13,8 @@ struct Case {
     const char *start, *typed, *then, *booked;
 };
 // In "typed", letters come by hand, and those between brackets as a code. P taps the page, L a label that
-// does nothing, C one that answers, R another row, T the other tab, B a button, A the field a; v is an arrow,
-// f a function key, _ a pause, and + lets the next code follow at once.
+// does nothing, C one that answers, R another row, T the other tab, B a button, K one of a keypad, A the
+// field a; v is an arrow, f a function key, _ a pause, and + lets the next code follow at once.
 class LateKeysTest : public BusyFormTest {
 protected:
     void Play(const std::string& typed);
@@ -22,7 +23,7 @@ protected:
     void PlayBeside(const std::string& work, const std::string& typed);
     void Check(const Case& each);
 
-    std::string handler = ""; // of the user's own entry
+    std::string handler = "", entry = "5\r"; // of the user's own
     int stamp_ = 0;
     std::map<std::string, plat::HWND> windows_; // which nobody can ask for while a script is at work
 };
@@ -44,6 +45,7 @@ constexpr char form[] = R"(Form main { Width = 400; Height = 400; String log = "
     ListBox list { X = 110; Y = 190; Width = 80; Height = 60; ListItem i[9] { } }
     TextBox a { Y = 260; Width = 80; Height = 20; }
     Button pay { Y = 290; Width = 80; Height = 20; function OnTouch() { ^.log = ^.log + "paid;"; } }
+    Button five { X = 180; Y = 290; Width = 80; Height = 20; Title = "5"; function OnTouch() { ^.log = ^.log + "5;"; } }
     Button take { X = 90; Y = 290; Width = 80; Height = 20; AltKey = $F05; function OnTouch() { ^.log = ^.log + "F5 " + ^.a.Value + ";"; } }
     TextBox ware { X = 90; Y = 260; Width = 80; Height = 20; NextTabKey = $ENTER; AutoTabFocus = $FALSE;
         function OnTouch() { ^.Scanned(this); ^.a.SetFocus(); } }
@@ -60,6 +62,7 @@ void LateKeysTest::TapOn(char what) {
     case 'R': return at(".t.one.grid", 60, 90);
     case 'T': return at(".t", 60, 8);
     case 'A': return at(".a", 10, 10);
+    case 'K': return at(".five", 10, 10);
     default: return at(".pay", 10, 10);
     }
 }
@@ -89,7 +92,7 @@ void LateKeysTest::OpenWith(const std::string& handler) {
     std::string source = form;
     for (size_t at; (at = source.find("HANDLER")) != std::string::npos;) source.replace(at, 7, handler);
     OpenSource(source);
-    for (const std::string path : {"", ".t", ".t.one.grid", ".pay", ".a"})
+    for (const std::string path : {"", ".t", ".t.one.grid", ".pay", ".five", ".a"})
         windows_[path] = Find("//.main" + path).GetWindowHandle();
 }
 
@@ -99,7 +102,7 @@ void LateKeysTest::PlayBeside(const std::string& work, const std::string& typed)
     if (handler.empty())
         device->Context().RunSource("print(1); //.main { " + work + " }", {});
     else
-        Play("5\r");
+        Play(entry);
     AwaitBusy();
     stamp_ += 1000;
     Play(typed);
@@ -174,4 +177,49 @@ TEST_F(LateKeysTest, FollowTheUsersOwnEntry) {
         handler = does;
         Check(each);
     }
+}
+
+// A number and its function key belong together. An impatient finger presses once, but on a keypad it types.
+TEST_F(LateKeysTest, PressInOrder) {
+    const Case cases[] = {
+        {"a", "82f", "", "F5 82;"},
+        {"a", "82ff", "", "F5 82;"},
+        {"a", "BB", "", "paid;"},
+        {"a", "KKBBK", "", "5;5;paid;5;"},
+        {"a", "B", "pay.Title = \"Order 2\";", ""}, // is another one by then
+    };
+    for (const Case& each : cases) Check(each);
+}
+
+TEST_F(LateKeysTest, OfACodeThatIsReadTwiceGoToNoOtherField) {
+    handler = "print(1); //.main.a.SetFocus();";
+    entry = "[4711\n]";
+    for (const std::string next : {"4711", "12"}) {
+        Check({"t.one.code", ("[" + next + "\n]").c_str(), "", "4711;"});
+        EXPECT_EQ(Ask("//.main.a.Value"), next == "12" ? next : "");
+    }
+}
+
+TEST_F(LateKeysTest, ArriveBeforeANotice) {
+    onModal = [](QWidget* box) { box->close(); };
+    Check({"t.one.code", "[11\n]", "MessageBox(\"Break\");", "11;"});
+}
+
+// The pen may come down while a script works, and draw on after that.
+TEST_F(LateKeysTest, LeaveNoStrokeTorn) {
+    OpenSource(R"(Form main { Width = 200; Height = 200; UseMouseMove = $LEFTCLICK; String log = "";
+        function OnMouseMove() { log = log + "L"; }
+        Label l { Width = 100; Height = 100;
+            function OnClicked() { ^.log = ^.log + "M"; }
+            function OnLButtonUp() { ^.log = ^.log + "U"; } } })");
+    const plat::HWND page = Find("//.main").GetWindowHandle();
+    Hold();
+    device->Context().RunSource("print(1);", {});
+    AwaitBusy();
+    QTimer::singleShot(0, [this] { LetGo(); });
+    plat::PressMouseAt(page, 10, 10);
+    plat::MoveMouseTo(page, 20, 20, true);
+    plat::ReleaseMouseAt(page, 20, 20);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(Ask("//.main.log"), "MLU");
 }

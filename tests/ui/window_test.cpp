@@ -16,7 +16,7 @@ const std::map<UINT, std::string> focus = {{WM_SETFOCUS, "gets"}, {WM_KILLFOCUS,
 class WindowTreeTest : public WindowTest {};
 
 struct OpenGuard : InputGuard {
-    bool Admits(const Input&) override { return true; }
+    bool Admits(Input&) override { return true; }
     Verdict Judge(const Input&) override { return Verdict::Deliver; }
     void OnDelivering(const Input&) override {}
     void OnInterrupted(bool, bool) override {}

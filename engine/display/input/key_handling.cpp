@@ -44,12 +44,6 @@ OzrDisplayObjectBase* ButtonOfKey(OzrDisplayObjectBase& object, const KeyEventAr
     return FindAltKey(*top, key.navigationKey);
 }
 
-// Others are pressed several times on purpose.
-bool IsCommand(int virtualKey) {
-    return virtualKey == plat::VK_RETURN || virtualKey == plat::VK_ESCAPE || virtualKey == plat::VK_DELETE ||
-           (virtualKey >= plat::VK_F1 && virtualKey <= plat::VK_F24);
-}
-
 } // namespace
 
 bool IsKeyOfButton(OzrDisplayObjectBase& control, const KeyEventArgs& key) {
@@ -121,8 +115,10 @@ bool OzrDisplayObjectBase::Press() {
 bool OzrDisplayObjectBase::PostKeyDown(const KeyEventArgs& key) {
     OzrDisplayObjectBase* form = key.name.empty() ? nullptr : FormForKeys(*this);
     if (!form) return false;
-    // Whichever form hears of it: the next page does not answer what was meant for this one.
-    if (IsCommand(key.virtualKey) && !Host().MayPress(key.name.data())) return true;
+    // Whichever form hears of it: the next page does not answer what was meant for this one. Arrows and their
+    // like are pressed several times on purpose.
+    const bool isCommand = plat::OnlyPresses(key.virtualKey) || key.virtualKey == plat::VK_DELETE;
+    if (isCommand && !Host().MayPress(key.name.data())) return true;
     NodeRef<OzrEventObject> event = NewEventFor(*form, DisplayEvent::KeyDown);
     AddEventValue(event, "Key", key.name);
     AddEventValue(event, "AltKey", key.alt);

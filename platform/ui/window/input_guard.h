@@ -12,18 +12,17 @@ class InputGuard {
 public:
     virtual ~InputGuard() = default;
 
-    // As soon as it comes. False: it is dropped.
-    virtual bool Admits(const Input& input) = 0;
+    // As soon as it comes, to note what a press is made on. False: it is dropped.
+    virtual bool Admits(Input& input) = 0;
 
     // When its turn has come, and again and again while it waits.
     enum class Verdict { Deliver, Wait, Drop };
     virtual Verdict Judge(const Input& input) = 0;
     virtual void OnDelivering(const Input& input) = 0;
     virtual bool LeadsTyping(const Input& /*press*/) const { return false; } // it is on a field
-    virtual std::weak_ptr<const void> RowBelow(const Input& /*press*/) const { return {}; }
 
-    // A box or a menu opens, or another top-level window. What waited has been dropped; if there was
-    // anything, the user has gone on.
+    // A box or a menu opens, or another top-level window. If something waits, the user has gone on; taps have
+    // been dropped.
     virtual void OnInterrupted(bool isBox, bool hasGoneOn) = 0;
     virtual void OnKeysHandedOver() {}         // the box goes on with what is being typed
     virtual void OnResumed(bool /*wasBox*/) {} // it has closed
@@ -34,9 +33,9 @@ HWND WindowTouchedNow(const Input& press);            // it may have waited
 bool HasInputQueue(const QWidget& widget);            // else it is one of Qt's own, which no guard hears of
 
 // For all windows that have a guard.
-bool AreKeysWaiting();                // presses, or texts of an input method
-uint64_t NextWaitingCode();           // 0: none, or something else is next
-bool IsRestWaiting(const Input& key); // the next letters of its code
+bool AreKeysWaiting();              // presses, or texts of an input method
+uint64_t NextWaitingCode();         // 0: none, or something else is next
+Text WaitingRest(const Input& key); // the next letters of its code
 void DropWaitingKeys();
 // For a box that opens by a key: what is typed behind that is for the box, also before it shows.
 void HandKeysOver(QWidget& box);

@@ -48,6 +48,14 @@ std::deque<Input>::iterator PlaceIn(std::deque<Input>& waiting, const Input& inp
     return goesOn ? place : waiting.end();
 }
 
+// Each once, although a form and its dialogs have one in common.
+std::set<InputGuard*> Guards() {
+    std::set<InputGuard*> guards;
+    for (const InputQueue* queue : queues) guards.insert(queue->Guard());
+    guards.erase(nullptr);
+    return guards;
+}
+
 std::unique_ptr<QKeyEvent> EventFor(const Input& key) {
     const bool isOfKeypad = key.virtualKey >= VK_NUMPAD0 && key.virtualKey <= VK_DIVIDE;
     Qt::KeyboardModifiers held;
@@ -106,9 +114,7 @@ void InputQueue::Take(Input input) {
     input.sincePress = input.heard.MillisecondsAfter(lastPress.heard);
     DropOverruled(input);
     if (input.kind == Input::KeyUp && input.isFromKeyboard) input.release.setRemainingTime(releaseMs);
-    InputGuard* guard = Guard();
-    if (guard && input.IsPress()) input.row = guard->RowBelow(input);
-    if (guard && !guard->Admits(input)) return;
+    if (InputGuard* guard = Guard(); guard && !guard->Admits(input)) return;
     if ((isGuardWaiting_ && input.kind == Input::Move) || (input.kind == Input::KeyUp && input.isRepeat))
         return;
     const bool isDesktop = input.IsDesktop();
@@ -193,11 +199,11 @@ const Input* InputQueue::NextKey() const {
     return found == waiting_.end() || !found->IsTyping() ? nullptr : &*found;
 }
 
-bool InputQueue::HasRestOf(const Input& key) const {
-    return std::ranges::any_of(waiting_, [&](const Input& input) {
-        return input.code == key.code && input.number > key.number && input.stroke == Stroke::Letter &&
-               !input.characters.empty();
-    });
+Text InputQueue::RestOf(const Input& key) const {
+    Text rest;
+    for (const Input& each : waiting_)
+        if (each.code == key.code && each.number > key.number) rest += each.characters;
+    return rest;
 }
 
 const Input* InputQueue::FirstKey() const {
@@ -288,9 +294,11 @@ uint64_t NextWaitingCode() {
     return 0;
 }
 
-bool IsRestWaiting(const Input& key) {
-    return std::ranges::any_of(queues,
-                               [&](const InputQueue* each) { return each->Guard() && each->HasRestOf(key); });
+Text WaitingRest(const Input& key) {
+    Text rest;
+    for (const InputQueue* queue : queues)
+        if (queue->Guard()) rest += queue->RestOf(key);
+    return rest;
 }
 
 bool AreKeysWaiting() {
@@ -327,17 +335,11 @@ void InterruptInput(bool isBox) {
     const bool hasGoneOn = AreKeysWaiting() || std::ranges::any_of(queues, &InputQueue::HasPress);
     for (InputQueue* queue : queues)
         if (queue->Guard()) queue->DropPresses();
-    DropWaitingKeys();
-    for (InputQueue* queue : queues)
-        if (InputGuard* guard = queue->Guard()) guard->OnInterrupted(isBox, hasGoneOn);
+    for (InputGuard* guard : Guards()) guard->OnInterrupted(isBox, hasGoneOn);
 }
 
-// Once, although a form and its dialogs have the guard in common.
 void ResumeInput(bool wasBox) {
-    std::set<InputGuard*> guards;
-    for (const InputQueue* queue : queues) guards.insert(queue->Guard());
-    for (InputGuard* guard : guards)
-        if (guard) guard->OnResumed(wasBox);
+    for (InputGuard* guard : Guards()) guard->OnResumed(wasBox);
 }
 
 } // namespace plat

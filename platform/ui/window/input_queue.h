@@ -58,6 +58,7 @@ struct Input {
     uint64_t press = 0;            // the number of the last one: a move or a release goes on with it
     int64_t sincePress = 0;        // milliseconds
     std::weak_ptr<const void> row; // of a list, where it has come down
+    Text title;                    // of the button there
     HWND closedList;               // beside which a press is: it does no more than lead the typing to a field
 
     // Keys
@@ -103,7 +104,7 @@ public:
     InputGuard* Guard() const;     // its window's, or an owner's
     const Input* FirstKey() const; // null: none waits
     const Input* NextKey() const;  // null: none, or a click comes before it
-    bool HasRestOf(const Input& key) const;
+    Text RestOf(const Input& key) const;
     // Up to the event that finishes what is being composed.
     std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition();
     std::vector<Input> TakeKeys(); // that are typed before the next tap

@@ -11,12 +11,6 @@ namespace {
 
 int64_t testTime = 0;
 
-// Such as F12, with which a person closes a dialog before the next code is read.
-bool GivesNoLetter(int virtualKey) {
-    return (virtualKey >= VK_F1 && virtualKey <= VK_F24) ||
-           (virtualKey >= VK_PRIOR && virtualKey <= VK_DELETE) || virtualKey == VK_ESCAPE;
-}
-
 } // namespace
 
 void SetTestTime(int64_t milliseconds) {
@@ -74,8 +68,14 @@ Stroke Rhythm::OnWord(InputTime now) {
     return Stroke::Word;
 }
 
+bool OnlyPresses(int virtualKey) {
+    return virtualKey == VK_RETURN || virtualKey == VK_ESCAPE ||
+           (virtualKey >= VK_F1 && virtualKey <= VK_F24);
+}
+
 bool EndsCode(int virtualKey) {
-    return virtualKey == VK_RETURN || virtualKey == VK_TAB || GivesNoLetter(virtualKey);
+    return OnlyPresses(virtualKey) || virtualKey == VK_TAB ||
+           (virtualKey >= VK_PRIOR && virtualKey <= VK_DELETE);
 }
 
 Rhythm& KeyboardRhythm() {

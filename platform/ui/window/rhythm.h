@@ -51,6 +51,7 @@ private:
     bool isHeld_ = false, isOpen_ = false, isSingle_ = true;
 };
 
+bool OnlyPresses(int virtualKey); // Enter, Escape or a function key: once, however long it is held
 // No letter of the same code follows Enter, Tab or a key without a letter.
 bool EndsCode(int virtualKey);
 
