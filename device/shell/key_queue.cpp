@@ -127,9 +127,11 @@ KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
                                                                               : Verdict::Deliver;
 }
 
+// Behind any press, Enter says no more than "go on".
 bool KeyQueue::IsPressedAgain(const Input& input, const void* what) const {
     return !Types(input) && std::ranges::any_of(pressed_, [&](const Pressed& each) {
-        const bool isAgain = (what && each.what == what) || PressesAgain(each.input, input);
+        const bool isSame = each.what && (each.what == what || input.virtualKey == plat::VK_RETURN);
+        const bool isAgain = isSame || PressesAgain(each.input, input);
         return isAgain && each.input.number < input.number && input.number <= each.last;
     });
 }
@@ -217,8 +219,9 @@ void KeyQueue::TakePlace() {
 // goes on behind it.
 void KeyQueue::OnInterrupted(bool isBox, bool hasGoneOn) {
     const bool isOfScript = !isBox || activity_.IsInScript(), isUsers = plat::UsersWork::IsNow();
-    const bool isWhole = !plat::KeyboardRhythm().IsCodeOpen(InputTime::Now(), plat::gapInTyping);
-    if (!isBox || isUsers || !isWhole) plat::DropWaitingKeys();
+    const bool goesOn =
+        plat::AreKeysWaiting() && !plat::KeyboardRhythm().IsCodeOpen(InputTime::Now(), plat::gapInTyping);
+    if (!isBox || isUsers || !goesOn) plat::DropWaitingKeys();
     if (isOfScript && isUsers) EndEntry();
     begun_ = 0;
     interruption_.OnOpened(!isOfScript || (isUsers && !hasGoneOn));

@@ -267,6 +267,7 @@ TEST_F(KeysTest, PressedAgainWhileTheyEndAnEntryDoNotReachTheForm) {
     TypeByHand("1\r\r", 1000);
     LetGo();
     EXPECT_EQ(Ask("//.main.log"), "");
+    plat::PumpMessages(plat::gapInTyping + plat::gapInCode);
     Press(plat::VK_RETURN);
     EXPECT_EQ(Ask("//.main.log"), "RETURN");
 }
