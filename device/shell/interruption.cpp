@@ -8,7 +8,8 @@ void Interruption::OnOpened(bool isAwaited) {
     const InputTime now = InputTime::Now();
     isAwaited_ = isAwaited;
     opened_ = now.heard;
-    if (plat::Rhythm& rhythm = plat::KeyboardRhythm(); rhythm.IsCodeOpen(now)) rhythm.Drop(rhythm.Code());
+    plat::Rhythm& rhythm = plat::KeyboardRhythm(); // a busy machine hears late of the next letter
+    if (rhythm.IsCodeOpen(now, plat::gapInTyping)) rhythm.Drop(rhythm.Code());
     pause_ = isAwaited ? plat::AwaitedPause() : plat::AwaitedPause(last_);
 }
 
