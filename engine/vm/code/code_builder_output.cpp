@@ -226,15 +226,7 @@ void CodeBuilder::StoreAtOnce(const Source& value, const Source& target) {
     if (form_ != CodeForm::Joined || count < 2) return;
     ReadElementEarly(value.found);
     Instruction& get = out_.instructions[count - 2];
-    const bool isMember = get.run == GetMember, isAssigned = out_.instructions.back().run == SetValue;
-    if (target.from == From::Result) get.storesElement = isMember || get.run == GetIndex;
-    if (!isMember || !isAssigned) return;
-    if (target.from == From::Name && value.from == From::Result) get.copiesMember = true;
-    const bool isSimple =
-        target.from == From::Result && get.leftFrom != From::Stack && get.leftFrom != From::Result;
-    const bool isPushed = value.found != nothing && value.found + 4 == count;
-    if (isSimple && isPushed && out_.instructions[value.found].run == GetMember)
-        out_.instructions[value.found].copiesMember = true;
+    if (target.from == From::Result) get.storesElement = get.run == GetMember || get.run == GetIndex;
 }
 
 void CodeBuilder::Settle(const CodeItem& item, bool needsResult) {

@@ -55,7 +55,6 @@ struct Instruction {
     bool storesElement : 1 = false;
     // What an operator will take from the stack is read at once, when it is a number or a text.
     bool readsEarly : 1 = false;
-    bool copiesMember : 1 = false; // what follows only assigns this one to another member
 };
 static_assert(sizeof(Instruction) == 32);
 

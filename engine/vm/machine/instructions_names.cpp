@@ -305,20 +305,6 @@ namespace {
     return true;
 }
 
-// name = object.name or other.name = object.name: a reference to the member would make an object of it. Null:
-// it is done the long way.
-Next CopyMember(Interpreter& in, const Instruction& i, OzrObject& object) {
-    const Instruction& get = (&i)[2]; // behind the push
-    const bool isNamed = (&i)[1].run == SetValue;
-    const Instruction& set = (&i)[isNamed ? 1 : 3];
-    OzrObject* const holder =
-        isNamed ? Interpreter::ObjectIn(in.frame->Self()) : in.LookAtObject(get.leftFrom, get.left);
-    if (!holder || in.WantsResult(set)) return nullptr;
-    const MemberPlace target = in.PlaceOf(*holder, in.Symbol(isNamed ? set.right.name.symbol : get.number));
-    const OzrData* const value = in.PlaceOf(object, in.Symbol(i.number)).Value();
-    return value && in.Store(target, *value) ? &set + 1 : nullptr;
-}
-
 // instanceof
 Next IsOf(Interpreter& in, const Instruction& i) {
     const OzrvmSymbol& symbol = in.Symbol(in.Pop().ToInteger());
@@ -373,8 +359,6 @@ bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
             object = box.get();
         }
     if (object) {
-        if (i.copiesMember)
-            if (const Next next = CopyMember(in, i, *object)) return next;
         if (i.readsValue || i.readsEarly)
             if (const OzrData* value = in.PlaceOf(*object, in.Symbol(i.number)).Value())
                 return in.result = OzrData(*value), &i + 1;
