@@ -389,10 +389,9 @@ void CodeBuilder::AddComparison(const CodeItem& item) {
     const size_t found = FoundLast(left.from == From::Result ? left : right);
     const bool isSameness = item.op == Op::Cmp || item.op == Op::Ne;
     if (isBesideNull && isSameness && found != nothing) ReadElementAtOnce({From::Result});
-    if (isBesideNull && (item.op == Op::And || item.op == Op::Or)) { // an object is true, whatever it holds
+    if (item.op == Op::Or) { // beside null an object is true, whatever it holds
+        ReadElementEarly(left.found);
         ReadElementEarly(found);
-    } else if (item.op == Op::Or && left.from == From::Stack) {
-        ReadUnlessBesideNull(left.found, found);
     } else {
         ReadEarly(left.found);
         ReadEarly(found);

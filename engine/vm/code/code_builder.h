@@ -20,7 +20,7 @@ private:
     struct Source {
         From from = From::Stack;
         Instruction::Operand operand{};
-        size_t found = nothing; // of the stack: the instruction that found it, and may read it, or compared
+        size_t found = nothing; // of the stack: the instruction that found it, and may read it
     };
     static constexpr size_t nothing = SIZE_MAX;
 
@@ -64,7 +64,6 @@ private:
     void ReadAtOnce(const Source& left, const Source& right);
     size_t FoundLast(const Source& source) const;
     void ReadEarly(size_t found);
-    void ReadUnlessBesideNull(size_t left, size_t right);
     void ReadElementEarly(size_t found);
     void StoreAtOnce(const Source& value, const Source& target);
     void PopBoth(const CodeItem& item, Source& left, Source& right);

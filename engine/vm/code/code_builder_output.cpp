@@ -190,10 +190,9 @@ void CodeBuilder::ReadAtOnce(const Source& left, const Source& right) {
         out_.instructions.back().readsValue = true;
 }
 
-// The instruction that has just found the member or element in R0, or compared.
+// The instruction that has just found the member or element in R0.
 size_t CodeBuilder::FoundLast(const Source& source) const {
-    const bool isFound =
-        last_ && (last_->op == Op::GetPrp || last_->op == Op::GetIdx || IsComparison(last_->op));
+    const bool isFound = last_ && (last_->op == Op::GetPrp || last_->op == Op::GetIdx);
     const bool isHere = isFound && source.from == From::Result && form_ == CodeForm::Joined;
     return isHere ? out_.instructions.size() - 1 : nothing;
 }
@@ -202,17 +201,6 @@ size_t CodeBuilder::FoundLast(const Source& source) const {
 // or text may have been read there already.
 void CodeBuilder::ReadEarly(size_t found) {
     if (found != nothing) out_.instructions[found].readsEarly = true;
-}
-
-// Both sides of ||. Comparisons and members are never null; what else is shows only when the code runs.
-void CodeBuilder::ReadUnlessBesideNull(size_t left, size_t right) {
-    const auto isFoundBy = [&](size_t found, InstructionHandler run) {
-        return found != nothing && out_.instructions[found].run == run;
-    };
-    if (!isFoundBy(right, GetIndex) || !isFoundBy(left, GetMember)) ReadEarly(left);
-    ReadEarly(right);
-    if (isFoundBy(right, GetMember) && (left == nothing || isFoundBy(left, GetIndex)))
-        out_.instructions[right].run = GetMemberBeside;
 }
 
 // Where a member has to stay an object.

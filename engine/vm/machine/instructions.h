@@ -48,9 +48,6 @@ Next GetNameOf(Interpreter&, const Instruction&);     // left
 Next GetMember(Interpreter&, const Instruction&);     // left
 Next GetParent(Interpreter&, const Instruction&);     // left
 Next CompareMember(Interpreter&, const Instruction&); // the same, and the comparison with a text that follows
-// As GetMember, for the right side of ||. Beside null an object is true, whatever it holds.
-Next GetMemberBeside(Interpreter&, const Instruction&);
-bool IsBesideNull(const Interpreter&, const Instruction&);
 // As GetMember, of an object that nothing holds meanwhile. Null: that takes more.
 Next UseMember(Interpreter&, const Instruction&, OzrObject&);
 

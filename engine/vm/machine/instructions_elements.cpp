@@ -210,8 +210,7 @@ OzrObject* ObjectAt(const Interpreter& in, const Instruction& i, OzrObject& obje
 
 // Null: that takes more.
 Next UseObject(Interpreter& in, const Instruction& i, OzrObject& object) {
-    if (i.run == GetMember || i.run == CompareMember || (i.run == GetMemberBeside && !IsBesideNull(in, i)))
-        return UseMember(in, i, object);
+    if (i.run == GetMember || i.run == CompareMember) return UseMember(in, i, object);
     OzrData* const element = i.run == GetIndex ? PlaceOfElement(in, i, object) : nullptr;
     return element ? UseElement(in, i, *element) : nullptr;
 }

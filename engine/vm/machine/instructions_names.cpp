@@ -417,16 +417,6 @@ Next GetMember(Interpreter& in, const Instruction& i) {
     return GoTo(in, &i + 1);
 }
 
-bool IsBesideNull(const Interpreter& in, const Instruction& i) {
-    const int other = i.leftFrom == From::Stack ? 2 : 1;
-    in.Require(other);
-    return in.top[-other].IsNull();
-}
-
-Next GetMemberBeside(Interpreter& in, const Instruction& i) {
-    return IsBesideNull(in, i) ? FindMember(in, i) : GetMember(in, i);
-}
-
 Next GetParent(Interpreter& in, const Instruction& i) {
     OzrData value = in.Take(i.leftFrom, i.left);
     if (!in.ResolveReference(value)) return nullptr;
