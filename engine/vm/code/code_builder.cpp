@@ -505,13 +505,12 @@ void CodeBuilder::PushArguments(const CodeItem& item, size_t count) {
 void CodeBuilder::AddConditionalJump(const CodeItem& item) {
     const bool needsResult = IsResultReadBehind(item);
     const bool isCompared =
-        last_ && IsComparison(last_->op) && result_.from == From::Result && pushes_.empty();
+        !needsResult && last_ && IsComparison(last_->op) && result_.from == From::Result && pushes_.empty();
     if (isCompared) {
         Instruction& compare = out_.instructions.back();
-        const Gives gives = needsResult ? Gives::ValueAndJump : Gives::Jump;
-        compare.run = Comparison(last_->op, compare.leftFrom, compare.rightFrom, gives);
+        compare.run = Comparison(last_->op, compare.leftFrom, compare.rightFrom, Gives::Jump);
         compare.condition = item.op == Op::Jeq;
-        if (gives == Gives::Jump) CompareInPlace(last_->op);
+        CompareInPlace(last_->op);
         last_ = nullptr;
         return EmitJump(compare, item);
     }

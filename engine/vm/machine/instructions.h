@@ -40,7 +40,7 @@ Next RefuseInBinding(Interpreter&, const Instruction&);
 // instructions_operators.cpp: both operands
 enum class Into : uint8_t { Result, Variable, Stack };
 InstructionHandler Arithmetic(Op op, From left, From right, Into into);
-enum class Gives : uint8_t { Value, Jump, ValueAndJump }; // the value: in R0
+enum class Gives : uint8_t { Value, Jump }; // the value: in R0
 InstructionHandler Comparison(Op op, From left, From right, Gives gives);
 
 // instructions_names.cpp

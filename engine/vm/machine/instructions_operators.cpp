@@ -252,11 +252,11 @@ bool CompareOthers(Interpreter& in, const Instruction& i, Op op, bool& truth) {
     return true;
 }
 
-// In R0, unless it only decides about a jump.
+// In R0, unless it decides about a jump.
 template <Gives gives>
 Next DeliverTruth(Interpreter& in, const Instruction& i, bool truth) {
-    if constexpr (gives != Gives::Jump) in.result.SetInteger(truth);
-    return gives != Gives::Value && truth == i.condition ? &i + i.number : &i + 1;
+    if constexpr (gives == Gives::Value) return in.result.SetInteger(truth), &i + 1;
+    return truth == i.condition ? &i + i.number : &i + 1;
 }
 
 template <Op op, Gives gives>
@@ -285,8 +285,7 @@ template <Op op, Gives gives>
 
 template <Gives gives>
 [[gnu::always_inline]] inline Next GoOnKnowing(Interpreter& in, const Instruction& i, bool truth) {
-    if constexpr (gives != Gives::Jump) in.result.PutInteger(truth);
-    if constexpr (gives == Gives::Value) return GoTo(in, &i + 1);
+    if constexpr (gives == Gives::Value) return in.result.PutInteger(truth), GoTo(in, &i + 1);
     return truth == i.condition ? GoThere(in, i) : GoOn(in, i);
 }
 
@@ -368,8 +367,7 @@ constexpr std::array computeTables = {ArithmeticTable<Into::Result>(arithmetic),
                                       ArithmeticTable<Into::Variable>(arithmetic),
                                       ArithmeticTable<Into::Stack>(arithmetic)};
 constexpr std::array compareTables = {ComparisonTable<Gives::Value>(comparisons),
-                                      ComparisonTable<Gives::Jump>(comparisons),
-                                      ComparisonTable<Gives::ValueAndJump>(comparisons)};
+                                      ComparisonTable<Gives::Jump>(comparisons)};
 
 Next Negate(Interpreter& in, const Instruction& i) {
     OzrData value = in.Take(i.leftFrom, i.left);
@@ -422,8 +420,7 @@ constexpr std::array computeAny = {ArithmeticForAny<Into::Result>(arithmetic),
                                    ArithmeticForAny<Into::Variable>(arithmetic),
                                    ArithmeticForAny<Into::Stack>(arithmetic)};
 constexpr std::array compareAny = {ComparisonForAny<Gives::Value>(comparisons),
-                                   ComparisonForAny<Gives::Jump>(comparisons),
-                                   ComparisonForAny<Gives::ValueAndJump>(comparisons)};
+                                   ComparisonForAny<Gives::Jump>(comparisons)};
 
 bool HasOwnHandler(From left, From right) {
     return size_t(left) < placeCount && size_t(right) < placeCount;
