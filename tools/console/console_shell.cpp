@@ -30,7 +30,7 @@ bool IsSamePlace(const SourcePosition& left, const SourcePosition& right) {
 } // namespace
 
 // One error leaves an evaluated text after the other, up to one whose caller is a script.
-void ConsoleShell::OnFailed(FailedEvaluation evaluation) {
+void ConsoleShell::OnEvaluationFailed(FailedEvaluation evaluation) {
     const std::lock_guard guard(mutex_);
     const bool goesOn = !evaluations_.empty() && IsSamePlace(evaluations_.back().error, evaluation.error) &&
                         evaluations_.back().caller.url == EvaluatedUrl(evaluation.caller.url);

@@ -3,14 +3,12 @@
 #pragma once
 
 #include "engine/net/http/http_session_registry.h"
-#include "engine/vm/context/evaluation_watcher.h"
 #include "engine/vm/context/ozr_context.h"
-#include "engine/vm/context/work_folder_maker.h"
 #include "tools/console/passing_folder.h"
 
 #include <deque>
 
-class ConsoleShell : public OzrShell, public IEvaluationWatcher, public IWorkFolderMaker {
+class ConsoleShell : public OzrShell {
 public:
     void Attach(OzrContext& served); // before its first run
     bool PostShellMessage(std::unique_ptr<ShellMessage> message) override;
@@ -19,7 +17,7 @@ public:
 
     // The texts that the error has left, the innermost first.
     std::vector<FailedEvaluation> EvaluationsAround(const SourcePosition& error);
-    void OnFailed(FailedEvaluation evaluation) override;
+    void OnEvaluationFailed(FailedEvaluation evaluation) override;
 
     void MakeWorkFolder() override; // a private one
 

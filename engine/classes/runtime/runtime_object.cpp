@@ -5,7 +5,6 @@
 #include "engine/core/classes/targets_with.h"
 #include "engine/core/value/ozr_errors.h"
 #include "engine/net/loader/ozr_request_loader.h"
-#include "engine/vm/context/work_folder_maker.h"
 #include "platform/base/files/file_associations.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/name_marks.h"
@@ -159,7 +158,7 @@ bool OzrRuntimeObject::Execute(std::span<OzrData> arguments) {
 std::optional<std::string> OzrRuntimeObject::MapPath(std::string_view path) {
     OzrContext& context = ContextOf(*this);
     if (!fileSystem_.IsReference()) {
-        RequireWorkFolder(context);
+        context.RequireWorkFolder();
         return context.MapVirtualPath(path);
     }
     OzrObject& fileSystem = *AsObject(fileSystem_.Node());

@@ -8,7 +8,6 @@
 #include "engine/text/text_offsets.h"
 #include "engine/vm/code/compiled_script.h"
 #include "engine/vm/context/context_registry.h"
-#include "engine/vm/context/evaluation_watcher.h"
 #include "engine/vm/context/start_url.h"
 #include "engine/vm/machine/ozr_symbol_table.h"
 
@@ -273,9 +272,8 @@ bool OzrContext::EvaluateText(OzrObject& self, std::span<OzrData> arguments, Ozr
         request.symbols = OzrvmSymbolTable::Empty(running->Origin());
     if (Compile(std::string(text.Text()), request.position, request.code) && RunFrame(request, result))
         return true;
-    auto* watcher = dynamic_cast<IEvaluationWatcher*>(&shell_);
-    if (const auto error = watcher ? errors_->Get() : std::nullopt)
-        watcher->OnFailed({std::string(text.Text()), caller, error->position});
+    if (const auto error = errors_->Get())
+        shell_.OnEvaluationFailed({std::string(text.Text()), caller, error->position});
     return false;
 }
 

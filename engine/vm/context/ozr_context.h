@@ -98,6 +98,7 @@ public:
     // For native code that goes on with the answer: returns when it is there.
     bool AskShell(OzrObject& waiting, std::unique_ptr<ShellMessage> message, ReplyHandler reply);
     bool PostShellMessage(std::unique_ptr<ShellMessage> message);
+    void RequireWorkFolder();
     void PostStatus(int status, int phase, int value);
     static void PostAnswer(std::unique_ptr<ShellMessage> message);
     void ChangeFromView(std::function<void()> change) override;

@@ -13,6 +13,10 @@ bool OzrContext::PostShellMessage(std::unique_ptr<ShellMessage> message) {
     return shell_.PostShellMessage(std::move(message));
 }
 
+void OzrContext::RequireWorkFolder() {
+    if (GetWorkFolder().empty()) shell_.MakeWorkFolder();
+}
+
 void OzrContext::PostStatus(int status, int phase, int value) {
     if (options != servesCache) PostShellMessage(std::make_unique<ShellStatus>(status, phase, value));
 }

@@ -6,6 +6,13 @@
 class OzrContext;
 class OzrRun;
 
+// A text that a script has evaluated, and that has ended with an error.
+struct FailedEvaluation {
+    std::string text;
+    SourcePosition caller;
+    SourcePosition error;
+};
+
 class OzrShell {
 public:
     virtual ~OzrShell() = default;
@@ -28,6 +35,8 @@ public:
     virtual std::string GetBannerText() { return {}; }
     virtual void OnCleanup() {}
     virtual int GetDefaultFontSize() { return 0; }
+    virtual void OnEvaluationFailed(FailedEvaluation) {} // on the machine's thread; the innermost comes first
+    virtual void MakeWorkFolder() {}                     // when a script needs the first one
     virtual class HttpSessionRegistry* GetSessionRegistry() { return nullptr; }
 
     // Methods of the engine's classes that depend on the machine: Runtime's, and the global functions for
