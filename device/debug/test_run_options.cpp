@@ -1,6 +1,7 @@
 #include "device/debug/test_run_options.h"
 
 #include "device/program/start_options.h"
+#include "engine/lang/device_bars.h"
 #include "engine/lang/runtime_versions.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/context/start_url.h"
@@ -9,8 +10,6 @@
 #include <QUrlQuery>
 
 namespace {
-
-constexpr uint16_t androidCodes = 0x8000;
 
 std::optional<uint16_t> AndroidApiWord(int apiVersion) {
     constexpr uint16_t older[] = {0x8102, 0x8210, 0x8220};
@@ -31,18 +30,8 @@ std::optional<uint16_t> RemoteApiWord(const QUrlQuery& settings, uint16_t own) {
 } // namespace
 
 plat::SIZE DeviceProfile::ViewSize(bool isTurned, uint16_t apiWord) const {
-    constexpr int commandBar = 1, statusBar = 2, taskBar = 4, inputBar = 8, titleBar = 16, statusHeight = 19;
-    const auto room = [this](int bar, int height) { return shownBars & bar ? 0 : height; };
     plat::SIZE size = startsInLandscape != (isTurned && turns) ? landscape : portrait;
-    if (system == Android) {
-        if (apiWord > 0x8100) size.cy += room(titleBar, barHeight) + room(statusBar, barHeight);
-        return size;
-    }
-    if (system != WindowsMobile)
-        size.cy += room(commandBar, barHeight);
-    else if (apiWord >= 0x310)
-        size.cy += room(inputBar, barHeight) + room(taskBar, barHeight);
-    size.cy += room(statusBar, statusHeight);
+    size.cy += RoomOfHiddenBars(OsType(system), apiWord, shownBars, barHeight);
     return size;
 }
 

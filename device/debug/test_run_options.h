@@ -9,10 +9,8 @@
 
 // The screen of the device that a project is made for.
 struct DeviceProfile {
-    enum System { WindowsCE, WindowsMobile, Android };
-
     plat::SIZE portrait{}, landscape{};
-    int barHeight = 26, shownBars = 15, system = WindowsCE;
+    int barHeight = 26, shownBars = 15, system = 0; // an OsType
     bool turns = false, startsInLandscape = false;
 
     bool IsGiven() const { return portrait.cx > 0 && portrait.cy > 0; }

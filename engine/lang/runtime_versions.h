@@ -12,7 +12,7 @@ struct RuntimeVersion {
 };
 constexpr RuntimeVersion runtimeVersions[] = {{0x124, 19}, {0x122, 16}, {0x120, 15},
                                               {0x111, 14}, {0x110, 12}, {0x100, 10}};
-constexpr uint16_t runtimeCodes = 0x4000;
+constexpr uint16_t runtimeCodes = 0x4000, androidCodes = 0x8000;
 
 constexpr uint16_t MapCompatibleVersionCode(uint16_t code) { // 0: unknown
     const auto found =

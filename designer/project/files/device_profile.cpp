@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr uint16_t firstWithAllBars = 0x310, firstAndroid = 0x8100, firstAndroidWithBars = 0x8101;
+constexpr uint16_t firstWithAllBars = 0x310, firstAndroid = 0x8100;
 constexpr int oldBars = DeviceBar::command | DeviceBar::status;
 
 void LimitSides(int& width, int& height) {
@@ -28,13 +28,6 @@ int MenuMode(int stored, bool isOldFile, int highest) {
 
 int HighestMenuMode(uint16_t code) {
     return code >= firstAndroid ? 31 : code >= firstWithAllBars ? 15 : oldBars;
-}
-
-int AvailableBars(OsType osType, uint16_t code) {
-    if (osType == OsType::WindowsCE) return oldBars;
-    if (osType == OsType::Android)
-        return code >= firstAndroidWithBars ? DeviceBar::status | DeviceBar::title : 0;
-    return code >= firstWithAllBars ? oldBars | DeviceBar::task | DeviceBar::input : DeviceBar::status;
 }
 
 bool HasBarHeight(OsType osType, uint16_t code) {

@@ -17,8 +17,6 @@ constexpr int wizardMenuMode = 15;
 // The highest menu mode that the runtime of this code knows.
 int HighestMenuMode(uint16_t compatibleVersion);
 
-// What a device of this type can do under this runtime.
-int AvailableBars(OsType osType, uint16_t compatibleVersion);
 bool HasBarHeight(OsType osType, uint16_t compatibleVersion);
 
 // What the file lacks stays as it is. False, and nothing changes, when the bytes hold no profile.

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "designer/script/classes/naming_rules.h"
+#include "engine/lang/device_bars.h"
 
 #include <QString>
 #include <array>
@@ -9,13 +10,6 @@
 #include <vector>
 
 struct USERTOOL;
-
-enum class OsType { WindowsCE, WindowsMobile, Android };
-
-// The bits of a profile's menu mode.
-namespace DeviceBar {
-constexpr int command = 1, status = 2, task = 4, input = 8, title = 16;
-}
 
 // A device's screen, bars and fonts.
 struct PROFILESET {

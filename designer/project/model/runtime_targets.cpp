@@ -1,7 +1,5 @@
 #include "designer/project/model/runtime_targets.h"
 
-#include "engine/lang/runtime_versions.h"
-
 namespace {
 
 constexpr uint16_t tessalineCodes = 0x8300, tessalineApiZero = 0x82F9;

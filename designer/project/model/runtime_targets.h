@@ -1,6 +1,8 @@
 // The runtimes that a project can be made for, and their codes.
 #pragma once
 
+#include "engine/lang/runtime_versions.h"
+
 #include <QStringList>
 #include <cstdint>
 #include <vector>
@@ -27,5 +29,3 @@ QStringList SwitchesOfTarget(uint16_t code);
 
 // "4.5.2"
 QString VersionOfCode(uint16_t code);
-
-constexpr uint16_t androidCodes = 0x8000; // the bit of the products for Android devices

@@ -17,19 +17,6 @@
 
 namespace {
 
-// What the device's bars give back when the profile hides them.
-int HiddenBarsHeight(const ProjectSettings& settings) {
-    const PROFILESET& profile = settings.profile;
-    const auto unless = [&](int bar) { return profile.menuMode & bar ? 0 : profile.commandBarHeight; };
-    switch (profile.osType) {
-    case OsType::WindowsCE: return unless(DeviceBar::command);
-    case OsType::WindowsMobile:
-        return settings.compatibleVersion >= 0x310 ? unless(DeviceBar::input) + unless(DeviceBar::task) : 0;
-    default:
-        return settings.compatibleVersion > 0x8100 ? unless(DeviceBar::title) + unless(DeviceBar::status) : 0;
-    }
-}
-
 std::string SizeLines(QSize size, const std::string& indent) {
     return indent + "Width = " + std::to_string(size.width()) + ";\r\n" + indent +
            "Height = " + std::to_string(size.height()) + ";\r\n";
@@ -38,15 +25,18 @@ std::string SizeLines(QSize size, const std::string& indent) {
 } // namespace
 
 QSize NewDesignSize(const ProjectSettings& settings, bool isDialog) {
-    constexpr int lineHeight = 19; // of a status bar, and of a dialog's caption
+    constexpr int captionHeight = 19;
     if (!settings.useProfile) return {234, isDialog ? 260 : 278};
     const PROFILESET& profile = settings.profile;
     const QSize screen = profile.initialHorizontal ? QSize(profile.horizontalWidth, profile.horizontalHeight)
                                                    : QSize(profile.verticalWidth, profile.verticalHeight);
-    if (profile.osType == OsType::Android)
-        return screen + QSize(0, isDialog ? -profile.commandBarHeight : HiddenBarsHeight(settings));
-    const int line = isDialog ? -lineHeight : profile.menuMode & DeviceBar::status ? 0 : lineHeight;
-    return screen + QSize(0, HiddenBarsHeight(settings) + line);
+    const auto hiddenBars = [&](int shown) {
+        return RoomOfHiddenBars(profile.osType, settings.compatibleVersion, shown, profile.commandBarHeight);
+    };
+    if (!isDialog) return screen + QSize(0, hiddenBars(profile.menuMode));
+    return screen + QSize(0, profile.osType == OsType::Android
+                                 ? -profile.commandBarHeight
+                                 : hiddenBars(profile.menuMode | DeviceBar::status) - captionHeight);
 }
 
 // New texts
