@@ -51,24 +51,6 @@ TEST(EditedScript, AChangeIsOneStep) {
     EXPECT_EQ(open.Selection(), "a c");
 }
 
-// Whoever drags a control that nobody reads waits for no run.
-TEST(EditedScript, OnlyAPlaceThatNobodyReadsChangesInPlace) {
-    const auto keepsObjects = [](const std::string& text, const char* property, const char* value) {
-        OpenScript open(text);
-        open.files->byPath["/app/lib.ozr"] = AwkwardFile::library;
-        EXPECT_TRUE(open.script.FollowEditor()) << open.output.text;
-        const uint32_t identity = open.Object({"F", "a"}).Identity();
-        EXPECT_TRUE(open.Set({"F", "a"}, property, value)) << open.output.text;
-        EXPECT_EQ(open.ValueOf({"F", "a"}, property), value);
-        return open.Object({"F", "a"}).Identity() == identity;
-    };
-    EXPECT_TRUE(keepsObjects("Form F { X = 3; Label a { X = 1; } }", "x", "5"));
-    EXPECT_FALSE(keepsObjects("Form F { Label a { X = 1; } Label b { Y = ^.a.X; } }", "X", "5"));
-    EXPECT_FALSE(keepsObjects("Form F { Label a; }", "X", "5"));
-    EXPECT_FALSE(keepsObjects("Form F { Label a { Value = 1; } }", "Value", "5"));
-    EXPECT_FALSE(keepsObjects("import \"lib.ozr\"; Form F { Label a { X = 1; } }", "X", "5"));
-}
-
 TEST(EditedScript, ShowsWhatTheTextNowSays) {
     Running open("Form F {\n\tLabel a { X = 20; }\n\tLabel b { X = ^.a.X + 60; }\n"
                  "\tFunction Place(n) { return n * 2; }\n\tLabel c { X = ^.Place(3); }\n\tc.Y = 9;\n}\n");

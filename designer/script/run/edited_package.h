@@ -13,7 +13,6 @@ public:
 private:
     void OnContextClosing() override { viewRoot_ = {}; }
     void OnTextRan() override;
-    bool CanRunStatements() const override { return false; }
 
     const OzrClassDescriptor* ClassToShow(const Definition& definition) const;
     const Definition* FindUnknownObject(const Definition& definition) const;

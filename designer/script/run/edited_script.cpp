@@ -101,7 +101,6 @@ void EditedScript::PrepareEngine(const ScriptSettings& settings) {
     if (!engine_ || engine_->target != settings.target) engine_ = std::make_unique<Engine>(settings.target);
     engine_->shell.onError = [this](const ShellError& error) { HandleShellError(error); };
     engine_->objectWarning = settings.objectWarning;
-    engine_->hasArchives = !settings.imports.empty();
     engine_->context.Configure(settings);
     DesignHostRecord& record = engine_->context.record;
     record.designWindow = designWindow_;

@@ -87,7 +87,6 @@ protected:
     // For scripts whose tree is not that of the context.
     virtual void OnContextClosing() {}
     virtual void OnTextRan() {}
-    virtual bool CanRunStatements() const { return true; }
 
     bool IsRunning() const { return isRunning_; }
     void ReportErrorAt(size_t offset, int code, std::string_view argument); // as if the run had raised it
@@ -123,8 +122,6 @@ private:
     bool CheckChange(const PropertyChange& change);
     bool IsUnknownName(const PropertyChange& change);
     QString AdviceOn(const PropertyChange& unknown);
-    bool IsChangedInPlace(const PropertyChange& change) const;
-    std::string StatementsFor(std::span<const PropertyChange> changes) const;
     void TellWhatIsSetAgain(std::span<const PropertyChange> changes, std::span<const std::string> before);
     std::string PrefixFor(const std::string& className, const NamingRules& rules) const;
     bool AddPasted(const COzrClipInfo& record, const NamePath& owner, plat::POINT offset, bool atEnd,

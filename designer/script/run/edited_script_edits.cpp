@@ -9,7 +9,6 @@
 #include "platform/base/text/codepage.h"
 
 #include <QRegularExpression>
-#include <set>
 
 namespace {
 
@@ -121,22 +120,6 @@ QString EditedScript::AdviceOn(const PropertyChange& unknown) {
                       : Tr("script.unknownValue", subject, name);
 }
 
-// A number takes the place of a number, and nobody looks at it: all that a fresh run would have otherwise.
-bool EditedScript::IsChangedInPlace(const PropertyChange& change) const {
-    constexpr const char* places[] = {"X", "Y", "Width", "Height"};
-    const OzrDocManager& definitions = engine_->definitions;
-    const auto isNumber = [&](const PropertyValue& value) {
-        return !value.isBound && definitions.IsPlainLiteral(value.text);
-    };
-    if (std::ranges::none_of(places, [&](auto* each) { return EqualsIgnoreCase(change.name, each); }) ||
-        !isNumber(change.value) ||
-        !isNumber(definitions.GetPropertyValue(change.object, change.name).value()))
-        return false;
-    const Definition* each = definitions.FindDefinition(change.object);
-    while (each && !each->brackets) each = each->parent; // an array lays its elements out
-    return !each;
-}
-
 // A script may set again what a definition has set, and does so in each run.
 void EditedScript::TellWhatIsSetAgain(std::span<const PropertyChange> changes,
                                       std::span<const std::string> before) {
@@ -168,7 +151,6 @@ bool EditedScript::SetProperties(std::span<const PropertyChange> wanted) {
         edit.AddPart(change.object, change.name, SubjectOf(change));
         before.push_back(TextOfProperty(FindObject(change.object), change.name));
     }
-    edit.statements = StatementsFor(changes);
     if (!edit.Definitions().SetProperties(changes)) return edit.Refuse();
     if (!edit.Commit()) return false;
     const auto unknown =
@@ -176,23 +158,6 @@ bool EditedScript::SetProperties(std::span<const PropertyChange> wanted) {
     if (unknown != changes.end()) host_.GetOutput().Line(AdviceOn(*unknown), OutputStyle::Failure);
     TellWhatIsSetAgain(changes, before);
     return true;
-}
-
-// That do to the living objects what a fresh run would; none when only such a run can tell.
-std::string EditedScript::StatementsFor(std::span<const PropertyChange> changes) const {
-    // Nobody knows what the code of others reads.
-    if (engine_->hasArchives || !engine_->definitions.IsOnlyDeclared("import")) return {};
-    std::set<std::string> names;
-    std::string statements;
-    for (const PropertyChange& change : changes) {
-        if (!IsChangedInPlace(change)) return {};
-        names.insert(LowerCase(change.name));
-        statements +=
-            GetObjectPath(change.object) + " { " + change.name + " = " + change.value.text + "; }\n";
-    }
-    const bool isUnread = std::ranges::all_of(
-        names, [this](const std::string& name) { return engine_->definitions.IsOnlyDeclared(name); });
-    return isUnread ? statements : "";
 }
 
 bool EditedScript::SetSelectionProperty(std::string_view name, const PropertyValue& value) {

@@ -14,7 +14,6 @@ struct EditedScript::Engine {
     OzrDocManager definitions{classes};
     DesignContext context{shell, classes};
     size_t objectWarning = 0;
-    bool hasArchives = false; // of the project
 };
 
 // A change of the definitions, on its way to the objects and the editor. It takes itself back unless it is
@@ -44,7 +43,6 @@ public:
 
     QString subject;            // for messages
     bool changesObjects = true; // comments do not
-    std::string statements;     // do the same to the living objects; empty: the whole text runs
     std::vector<std::pair<NamePath, std::string>> renamed;
     std::optional<NamePath> selects;
 
@@ -56,8 +54,7 @@ private:
     };
 
     void TakeBack(); // the text
-    void BringBack(const CObjectHolder& before, bool haveGone);
-    bool RunsStatements();
+    void BringBack(const CObjectHolder& before);
     QString SubjectOf(const SourcePosition& error) const;
     bool TellObstacle(const ShellError& error) const;
     CObjectHolder KeptObjects() const;

@@ -73,16 +73,7 @@ CObjectHolder EditedScript::Edit::KeptObjects() const {
     return kept;
 }
 
-// A failure is told by the whole run that follows.
-bool EditedScript::Edit::RunsStatements() {
-    constexpr char ending[] = ".edit"; // an error of theirs lies in no file
-    if (statements.empty() || !script_.CanRunStatements()) return false;
-    const QScopedValueRollback quiet(script_.errors_, Errors::Untold);
-    return script_.ExecuteSource(statements, script_.host_.GetScriptUrl() + ending);
-}
-
-void EditedScript::Edit::BringBack(const CObjectHolder& before, bool haveGone) {
-    if (!haveGone) script_.Notify(&IScriptListener::OnObjectsGoing);
+void EditedScript::Edit::BringBack(const CObjectHolder& before) {
     const QScopedValueRollback quiet(script_.errors_, Errors::Untold);
     if (!script_.Replace(old_, before)) script_.keptWhileBroken_ = before;
     script_.Notify(&IScriptListener::OnObjectsReplaced);
@@ -96,9 +87,8 @@ EditedScript::Edit::Result EditedScript::Edit::Try(Errors telling) {
         return TakeBack(), Result::Refused;
     edits_ = Definitions().TakeEdits();
     const CObjectHolder before(script_.GetRootObject());
-    const bool isWhole = changesObjects && !RunsStatements();
     bool hasRun = true;
-    if (isWhole) {
+    if (changesObjects) {
         const QScopedValueRollback errors(script_.errors_, telling);
         const QScopedValueRollback running(script_.runningEdit_, this);
         CObjectHolder kept = KeptObjects();
@@ -108,11 +98,12 @@ EditedScript::Edit::Result EditedScript::Edit::Try(Errors telling) {
     if (hasRun) script_.appliedText_ = text; // the editor's new text is no news
     if (hasRun && script_.editor_ && script_.editor_->ApplyEdits(edits_)) {
         isOpen_ = false;
-        script_.Notify(isWhole ? &IScriptListener::OnObjectsReplaced : &IScriptListener::OnObjectsChanged);
+        script_.Notify(changesObjects ? &IScriptListener::OnObjectsReplaced
+                                      : &IScriptListener::OnObjectsChanged);
         return Result::Done;
     }
     if (changesObjects)
-        BringBack(before, isWhole);
+        BringBack(before);
     else
         script_.appliedText_ = old_;
     TakeBack();
