@@ -178,7 +178,7 @@ TEST_F(GridScript, LoadedDatesCountAsTheirColumnShowsThem) {
 class FailingReader : public OzrObject {
 public:
     using OzrObject::OzrObject;
-    bool GetProperty(int, OzrData& result) override { return result.SetInteger(2), true; }
+    bool ReadProperty(int, OzrData& value) override { return value.SetInteger(2), true; }
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override {
         if (id == 31) return result.SetString(std::to_string(++record_)), true;
         if (id == 33 || record_ == 2) return false;
@@ -195,7 +195,7 @@ TEST_F(GridScript, AReaderThatFailsLeavesWholeCountedRows) {
     {
         OzrContext& context = device->Context();
         const OzrContext::Locked locked(context);
-        FailingReader reader(context, *context.Classes().FindClass("Object"), {});
+        FailingReader reader(context, *context.Classes().FindClass("CSVDocument"), {});
         OzrData result;
         EXPECT_FALSE(
             LoadFromStream(context, FlexOperators()[1], *grid, OzrData::OfReference(&reader), result));

@@ -65,18 +65,10 @@ bool OzrArrayObject::Initialize(std::span<OzrData> arguments) {
     return true;
 }
 
-bool OzrArrayObject::GetProperty(int id, OzrData& result) {
-    switch (id) {
-    case PropertyId::Value: result.SetString(JoinElements(",")); return true;
-    case LengthProperty: result.SetInteger(elements.Length()); return true;
-    default: return OzrObject::GetProperty(id, result);
-    }
-}
-
-OzrPropertySlot* OzrArrayObject::GetPropertyEntry(int id) {
-    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-    if (slot) GetProperty(id, slot->value);
-    return slot;
+bool OzrArrayObject::ReadProperty(int id, OzrData& value) {
+    if (id == PropertyId::Value) value.SetString(JoinElements(","));
+    if (id == LengthProperty) value.SetInteger(elements.Length());
+    return true;
 }
 
 bool OzrArrayObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {

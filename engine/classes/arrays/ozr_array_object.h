@@ -9,8 +9,7 @@ public:
     using OzrObject::OzrObject;
     OzrNode* Clone() const override { return new OzrArrayObject(*this); }
     bool Initialize(std::span<OzrData> arguments) override;
-    OzrPropertySlot* GetPropertyEntry(int id) override;
-    bool GetProperty(int id, OzrData& result) override;
+    bool ReadProperty(int id, OzrData& value) override;
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
     OzrObject* CreateIterator() override;
     void ReleaseReferences() override;

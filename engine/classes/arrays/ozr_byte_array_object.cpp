@@ -47,16 +47,9 @@ bool OzrByteArrayObject::Initialize(std::span<OzrData> arguments) {
     return SetProperty(PropertyId::Value, OzrData::OfText(bytes), false);
 }
 
-bool OzrByteArrayObject::GetProperty(int id, OzrData& result) {
-    if (id != LengthProperty) return OzrObject::GetProperty(id, result);
-    result.SetInteger(static_cast<int32_t>(Bytes().size()));
+bool OzrByteArrayObject::ReadProperty(int id, OzrData& value) {
+    if (id == LengthProperty) value.SetInteger(static_cast<int32_t>(Bytes().size()));
     return true;
-}
-
-OzrPropertySlot* OzrByteArrayObject::GetPropertyEntry(int id) {
-    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-    if (slot && id == LengthProperty) GetProperty(id, slot->value);
-    return slot;
 }
 
 // The length changes with the value, and nobody else tells so.

@@ -10,8 +10,7 @@ public:
     using OzrObject::OzrObject;
     OzrNode* Clone() const override { return new OzrByteArrayObject(*this); }
     bool Initialize(std::span<OzrData> arguments) override;
-    bool GetProperty(int id, OzrData& result) override;
-    OzrPropertySlot* GetPropertyEntry(int id) override;
+    bool ReadProperty(int id, OzrData& value) override;
     bool OnBindingDependency(OzrTrigger& binding, int property) override;
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
 

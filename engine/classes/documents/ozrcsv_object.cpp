@@ -86,19 +86,10 @@ bool OzrcsvObject::Fail(CsvError error) const {
     return RaiseCsvError(Context(), error);
 }
 
-OzrPropertySlot* OzrcsvObject::GetPropertyEntry(int id) {
-    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-    if (slot && id == Columns) slot->value.SetInteger(table.columnCount);
-    if (slot && id == Rows) slot->value.SetInteger(table.CountRows());
-    return slot;
-}
-
-bool OzrcsvObject::GetProperty(int id, OzrData& result) {
-    switch (id) {
-    case Columns: result.SetInteger(table.columnCount); return true;
-    case Rows: result.SetInteger(table.CountRows()); return true;
-    default: return OzrObject::GetProperty(id, result);
-    }
+bool OzrcsvObject::ReadProperty(int id, OzrData& value) {
+    if (id == Columns) value.SetInteger(table.columnCount);
+    if (id == Rows) value.SetInteger(table.CountRows());
+    return true;
 }
 
 bool OzrcsvObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {

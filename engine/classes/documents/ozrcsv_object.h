@@ -8,8 +8,7 @@ class OzrcsvObject : public OzrObject {
 public:
     using OzrObject::OzrObject;
     OzrNode* Clone() const override { return new OzrcsvObject(*this); }
-    OzrPropertySlot* GetPropertyEntry(int id) override;
-    bool GetProperty(int id, OzrData& result) override;
+    bool ReadProperty(int id, OzrData& value) override;
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
 
     // All are false with an error pending when something is wrong.

@@ -16,7 +16,6 @@
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/text/ignore_case.h"
 #include "engine/text/path_text.h"
-#include "engine/vm/context/work_folder_maker.h"
 #include "platform/base/files/file_names.h"
 
 #include <algorithm>
@@ -93,7 +92,7 @@ bool OzrFileSystemObject::Initialize(Arguments arguments) {
     if (!Context().ToInteger(arguments[0])) return false;
     if (arguments[0].Integer() != PrivateRoot) return arguments[0].Integer() == PublicRoot;
     OzrContext& context = ContextOf(*this);
-    RequireWorkFolder(context);
+    context.RequireWorkFolder();
     if (context.GetWorkFolder().empty()) return false;
     const ScriptAsker asker = Asker();
     if (!MayUseFilesOf(asker)) return Fail(NoAccess);
@@ -110,16 +109,9 @@ bool OzrFileSystemObject::CallMethod(int id, Arguments arguments, OzrData& resul
                  : OzrObject::CallMethod(id, arguments, result);
 }
 
-bool OzrFileSystemObject::GetProperty(int id, OzrData& result) {
-    if (id != PathName) return OzrObject::GetProperty(id, result);
-    result.SetString(currentFolder_);
+bool OzrFileSystemObject::ReadProperty(int id, OzrData& value) {
+    if (id == PathName) value.SetString(currentFolder_);
     return true;
-}
-
-OzrPropertySlot* OzrFileSystemObject::GetPropertyEntry(int id) {
-    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-    if (slot && id == PathName) slot->value.SetString(currentFolder_);
-    return slot;
 }
 
 bool OzrFileSystemObject::Fail(int code, MessageArguments arguments) const {
@@ -147,7 +139,7 @@ bool OzrFileSystemObject::MayUseFilesOf(const ScriptAsker& asker) {
 
 VirtualTree& OzrFileSystemObject::Tree() {
     if (!tree_.Root().empty()) return tree_;
-    RequireWorkFolder(ContextOf(*this));
+    ContextOf(*this).RequireWorkFolder();
     tree_.SetRoot(ContextOf(*this).GetRootFolder());
     return tree_;
 }

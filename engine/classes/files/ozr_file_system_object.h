@@ -16,8 +16,7 @@ public:
 
     bool Initialize(std::span<OzrData> arguments) override;
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
-    bool GetProperty(int id, OzrData& result) override;
-    OzrPropertySlot* GetPropertyEntry(int id) override;
+    bool ReadProperty(int id, OzrData& value) override;
 
 protected:
     OzrFileSystemObject(

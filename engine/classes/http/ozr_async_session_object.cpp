@@ -53,15 +53,9 @@ const OzrClassEntry httpAsyncSessionClass{
     .events = events,
 };
 
-OzrPropertySlot* OzrAsyncSessionObject::GetPropertyEntry(int id) {
-    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-    if (slot && id == PropertyId::Value) slot->value.SetInteger(static_cast<int32_t>(entries_.size()));
-    return slot;
-}
-
-bool OzrAsyncSessionObject::GetProperty(int id, OzrData& result) {
-    GetPropertyEntry(id);
-    return OzrObject::GetProperty(id, result);
+bool OzrAsyncSessionObject::ReadProperty(int id, OzrData& value) {
+    if (id == PropertyId::Value) value.SetInteger(static_cast<int32_t>(entries_.size()));
+    return true;
 }
 
 bool OzrAsyncSessionObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {

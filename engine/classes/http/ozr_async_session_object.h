@@ -11,8 +11,7 @@ public:
     using OzrObject::OzrObject;
     ~OzrAsyncSessionObject() override { CancelAll(); }
     OzrNode* Clone() const override { return new OzrAsyncSessionObject(*this); }
-    OzrPropertySlot* GetPropertyEntry(int id) override;
-    bool GetProperty(int id, OzrData& result) override;
+    bool ReadProperty(int id, OzrData& value) override;
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
     bool Destroy() override;
 

@@ -93,9 +93,8 @@ const OzrClassEntry httpSessionClass{
     .staticMethods = staticMethods,
 };
 
-OzrPropertySlot* OzrWebConnectionObject::GetPropertyEntry(int id) {
-    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-    if (!slot || id == PreventMultipleEncoding) return slot;
+bool OzrWebConnectionObject::ReadProperty(int id, OzrData& value) {
+    if (id == PreventMultipleEncoding) return true;
     std::string text;
     if (session_) {
         const OzrUrl& server = session_->GetBaseUrl();
@@ -106,13 +105,8 @@ OzrPropertySlot* OzrWebConnectionObject::GetPropertyEntry(int id) {
         if (const auto proxy = id == Proxy ? session_->ProxyFor(server) : std::nullopt)
             text = proxy->address.host + ':' + std::to_string(proxy->address.port);
     }
-    slot->value.SetString(text);
-    return slot;
-}
-
-bool OzrWebConnectionObject::GetProperty(int id, OzrData& result) {
-    GetPropertyEntry(id);
-    return OzrObject::GetProperty(id, result);
+    value.SetString(text);
+    return true;
 }
 
 bool OzrWebConnectionObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {

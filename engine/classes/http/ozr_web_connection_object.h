@@ -9,8 +9,7 @@
 class OzrWebConnectionObject : public OzrObject, public IHttpSessionObject {
 public:
     using OzrObject::OzrObject;
-    OzrPropertySlot* GetPropertyEntry(int id) override;
-    bool GetProperty(int id, OzrData& result) override;
+    bool ReadProperty(int id, OzrData& value) override;
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
     OzrHttpSession* NativeSession() override { return session_.get(); }
 

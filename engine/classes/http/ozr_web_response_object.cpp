@@ -49,18 +49,11 @@ NodeRef<OzrObject> OzrWebResponseObject::Make(IOzrContext& context, std::unique_
     return made;
 }
 
-OzrPropertySlot* OzrWebResponseObject::GetPropertyEntry(int id) {
-    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-    if (!slot) return nullptr;
-    if (id == PropertyId::Value && response_) slot->value.SetString(response_->body);
-    if (id == Status) slot->value.SetInteger(response_ ? response_->status : 0);
-    if (id == Url) slot->value.SetString(response_ ? response_->url.ToString() : std::string());
-    return slot;
-}
-
-bool OzrWebResponseObject::GetProperty(int id, OzrData& result) {
-    GetPropertyEntry(id);
-    return OzrObject::GetProperty(id, result);
+bool OzrWebResponseObject::ReadProperty(int id, OzrData& value) {
+    if (id == PropertyId::Value && response_) value.SetString(response_->body);
+    if (id == Status) value.SetInteger(response_ ? response_->status : 0);
+    if (id == Url) value.SetString(response_ ? response_->url.ToString() : std::string());
+    return true;
 }
 
 bool OzrWebResponseObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {

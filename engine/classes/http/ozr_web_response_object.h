@@ -7,8 +7,7 @@
 class OzrWebResponseObject : public OzrObject {
 public:
     using OzrObject::OzrObject;
-    OzrPropertySlot* GetPropertyEntry(int id) override;
-    bool GetProperty(int id, OzrData& result) override;
+    bool ReadProperty(int id, OzrData& value) override;
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
 
     static NodeRef<OzrObject> Make(IOzrContext& context, std::unique_ptr<OzrHttpResponse> response,

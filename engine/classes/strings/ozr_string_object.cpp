@@ -215,16 +215,9 @@ bool OzrStringObject::Initialize(std::span<OzrData> arguments) {
     return arguments.empty() || (Join(arguments) && SetProperty(PropertyId::Value, arguments[0], false));
 }
 
-bool OzrStringObject::GetProperty(int id, OzrData& result) {
-    if (id != LengthProperty) return OzrObject::GetProperty(id, result);
-    result.SetInteger(Text().Length());
+bool OzrStringObject::ReadProperty(int id, OzrData& value) {
+    if (id == LengthProperty) value.SetInteger(Text().Length());
     return true;
-}
-
-OzrPropertySlot* OzrStringObject::GetPropertyEntry(int id) {
-    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-    if (slot && id == LengthProperty) slot->value.SetInteger(Text().Length());
-    return slot;
 }
 
 // The length changes with the value, and nobody else tells so.

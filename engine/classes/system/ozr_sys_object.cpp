@@ -86,15 +86,9 @@ public:
         Create(); // scripts find it complete, and change it from then on
     }
 
-    OzrPropertySlot* GetPropertyEntry(int id) override {
-        OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-        if (slot && (id == UserName || (id >= Proxy && id <= ServerPort))) ReadFromSession(id, slot->value);
-        return slot;
-    }
-
-    bool GetProperty(int id, OzrData& result) override {
-        GetPropertyEntry(id);
-        return OzrObject::GetProperty(id, result);
+    bool ReadProperty(int id, OzrData& value) override {
+        if (id == UserName || (id >= Proxy && id <= ServerPort)) ReadFromSession(id, value);
+        return true;
     }
 
 private:

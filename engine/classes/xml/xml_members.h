@@ -202,28 +202,15 @@ public:
         });
     }
 
-    bool GetProperty(int id, OzrData& result) override {
+    bool ReadProperty(int id, OzrData& value) override {
         const auto* property = Members().FindProperty(id);
-        if (!property) return OzrObject::GetProperty(id, result);
-        return Guard([&] {
-            if (GetTarget()) return Read(*property, result);
-            CheckEmptyRead(id);
-            return OzrObject::GetProperty(id, result);
-        });
-    }
-
-    OzrPropertySlot* GetPropertyEntry(int id) override {
-        OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-        const auto* property = slot ? Members().FindProperty(id) : nullptr;
-        if (!property) return slot;
-        const bool isRead = Guard([&] {
-            if (GetTarget()) return Read(*property, slot->value);
+        const bool isRead = !property || Guard([&] {
+            if (GetTarget()) return Read(*property, value);
             CheckEmptyRead(id);
             return true;
         });
-        if (isRead) return slot;
-        slot->value.ResetToTypeDefault();
-        return nullptr;
+        if (!isRead) value.ResetToTypeDefault();
+        return isRead;
     }
 
     bool SetProperty(int id, const OzrData& value, bool notify) override {

@@ -87,7 +87,9 @@ OzrPropertySlot& OzrObject::SlotAt(int position) {
 
 OzrPropertySlot* OzrObject::GetPropertyEntry(int id) {
     const int position = class_->SlotOf(id);
-    return position < 0 ? nullptr : &SlotAt(position);
+    if (position < 0) return nullptr;
+    OzrPropertySlot& slot = SlotAt(position);
+    return ReadProperty(id, slot.value) ? &slot : nullptr;
 }
 
 bool OzrObject::GetProperty(int id, OzrData& result) {
@@ -97,7 +99,7 @@ bool OzrObject::GetProperty(int id, OzrData& result) {
     result = *value;
     if (class_->Defaults()[position].entry->flags & PropertyFlag::Volatile)
         SlotAt(position).value.ResetToTypeDefault();
-    return true;
+    return ReadProperty(id, result);
 }
 
 bool OzrObject::SetProperty(int id, const OzrData& value, bool notify) {
@@ -206,9 +208,14 @@ bool OzrObject::GetPropertyFromScript(int id, OzrData& result) {
         if (context_.Errors().IsClear()) ReportMissingProperty(id);
         return false;
     }
-    if (entry->flags & PropertyFlag::Readable) return GetProperty(id, result);
-    context_.Errors().SetError("OZR", OzrErrors::NotReadable, {class_->Name(), entry->name});
-    return false;
+    if (!(entry->flags & PropertyFlag::Readable)) {
+        context_.Errors().SetError("OZR", OzrErrors::NotReadable, {class_->Name(), entry->name});
+        return false;
+    }
+    const bool isRead = GetProperty(id, result);
+    if (!isRead && context_.Errors().IsClear())
+        context_.Errors().SetError("OZR", OzrErrors::NoSuchMember, {class_->Name()});
+    return isRead;
 }
 
 bool OzrObject::ClearValue() {

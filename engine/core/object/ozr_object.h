@@ -76,8 +76,10 @@ public:
     virtual bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result);
     virtual bool SetProperty(int id, const OzrData& value, bool notify);
     virtual bool SetPropertyFromView(int id, const OzrData& value);
-    virtual OzrPropertySlot* GetPropertyEntry(int id); // null: no such property
-    virtual bool GetProperty(int id, OzrData& result);
+    OzrPropertySlot* GetPropertyEntry(int id); // null: no such property, or it cannot be read
+    bool GetProperty(int id, OzrData& result);
+    // Classes that compute a property write it over the stored value. False: it cannot be read now.
+    virtual bool ReadProperty(int /*id*/, OzrData& /*value*/) { return true; }
     // At least so many bytes of the value's text, for who needs no more. None: it is never long to make.
     virtual std::optional<std::string> BeginningOfValue(size_t /*length*/) { return {}; }
     virtual bool Initialize(std::span<OzrData> /*arguments*/) { return true; }

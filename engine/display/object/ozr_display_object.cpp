@@ -6,9 +6,8 @@ OzrDisplayObject::OzrDisplayObject(IOzrContext& context, const OzrClassDescripto
                                    std::string_view name)
     : OzrObject(context, objectClass, name) {
     const auto declared = [this](int id) {
-        OzrData value;
-        OzrObject::GetProperty(id, value);
-        return value.ToInteger();
+        const OzrData* value = ValueAt(Class().SlotOf(id));
+        return value ? value->ToInteger() : 0;
     };
     width_ = declared(PropertyId::Width);
     height_ = declared(PropertyId::Height);
@@ -48,21 +47,9 @@ std::optional<int> OzrDisplayObject::FieldOf(int id) const {
     }
 }
 
-bool OzrDisplayObject::GetProperty(int id, OzrData& result) {
-    const std::optional<int> field = FieldOf(id);
-    if (!field) return OzrObject::GetProperty(id, result);
-    result.SetInteger(*field);
+bool OzrDisplayObject::ReadProperty(int id, OzrData& value) {
+    if (const std::optional<int> field = FieldOf(id)) value.SetInteger(*field);
     return true;
-}
-
-OzrPropertySlot* OzrDisplayObject::GetPropertyEntry(int id) {
-    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-    const std::optional<int> field = slot ? FieldOf(id) : std::nullopt;
-    if (!field) return slot;
-    slot->value.SetInteger(*field);
-    // Codes 2 to 7 have their bits in this order.
-    slot->isPending = id <= DisplayId::Active && IsPending(1 << (id - PropertyId::X));
-    return slot;
 }
 
 // The field comes first: bindings that hear of the change read it.

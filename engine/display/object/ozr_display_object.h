@@ -13,8 +13,7 @@ public:
 
     // The properties
     bool SetProperty(int id, const OzrData& value, bool notify) override;
-    bool GetProperty(int id, OzrData& result) override;
-    OzrPropertySlot* GetPropertyEntry(int id) override;
+    bool ReadProperty(int id, OzrData& value) override;
     OzrData ValueOf(int id); // undefined: the object has no such property
     int IntegerOf(int id) { return ValueOf(id).ToInteger(); }
     OzrDataType GetPropertyType(int id) { return ValueOf(id).Type(); }

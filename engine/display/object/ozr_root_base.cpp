@@ -44,15 +44,9 @@ plat::SIZE OzrRootBase::GetFrameExtent(int clientWidth, bool withoutBar) {
 }
 
 // The factors are the host's, since they outlast the application.
-OzrPropertySlot* OzrRootBase::GetPropertyEntry(int id) {
-    OzrPropertySlot* slot = OzrDisplayObjectMethod::GetPropertyEntry(id);
-    if (slot && IsScaleProperty(id)) GetProperty(id, slot->value);
-    return slot;
-}
-
-bool OzrRootBase::GetProperty(int id, OzrData& result) {
-    if (!IsScaleProperty(id)) return OzrDisplayObjectMethod::GetProperty(id, result);
-    result.SetNumber(double(FactorOfProperty(ItsHost().scale.chosen, id)) / DeviceScaler::one);
+bool OzrRootBase::ReadProperty(int id, OzrData& value) {
+    if (!IsScaleProperty(id)) return OzrDisplayObjectMethod::ReadProperty(id, value);
+    value.SetNumber(double(FactorOfProperty(ItsHost().scale.chosen, id)) / DeviceScaler::one);
     return true;
 }
 

@@ -31,8 +31,7 @@ public:
     bool menuBar = false;
 
     bool SetProperty(int id, const OzrData& value, bool notify) override;
-    bool GetProperty(int id, OzrData& result) override;
-    OzrPropertySlot* GetPropertyEntry(int id) override;
+    bool ReadProperty(int id, OzrData& value) override;
     bool OnChildAdded(OzrNode& child) override;
     bool SetPaletteColor(int entry, int red, int green, int blue) override;
     void OnTreeChanged() override; // the views are to follow

@@ -17,7 +17,7 @@ void OzrFlexCell::ReleaseReferences() {
 const FlexColumn* OzrFlexCell::Column() const {
     if (!place_ || !place_->IsValid()) return nullptr;
     const auto columns = place_->view->Table().Columns();
-    return slot_ < columns.size() ? columns[slot_] : nullptr;
+    return slot_ < columns.size() ? columns[*slot_] : nullptr;
 }
 
 const FlexColumn* OzrFlexCell::ColumnOnRow() const {
@@ -27,15 +27,11 @@ const FlexColumn* OzrFlexCell::ColumnOnRow() const {
     return nullptr;
 }
 
-bool OzrFlexCell::GetProperty(int id, OzrData& result) {
-    const FlexColumn* column = Class().SlotOf(id) >= 0 ? ColumnOnRow() : nullptr;
-    if (column) result = place_->row->CellOf(*column).prop.GetValue(id);
+bool OzrFlexCell::ReadProperty(int id, OzrData& value) {
+    if (!slot_) return true;
+    const FlexColumn* column = ColumnOnRow();
+    if (column) value = place_->row->CellOf(*column).prop.GetValue(id);
     return column != nullptr;
-}
-
-OzrPropertySlot* OzrFlexCell::GetPropertyEntry(int id) {
-    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-    return slot && GetProperty(id, slot->value) ? slot : nullptr;
 }
 
 bool OzrFlexCell::SetProperty(int id, const OzrData& value, bool) {

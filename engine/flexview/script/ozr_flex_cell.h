@@ -11,8 +11,7 @@ public:
     using OzrObject::OzrObject;
     OzrNode* Clone() const override { return new OzrFlexCell(*this); }
     bool SetProperty(int id, const OzrData& value, bool notify) override;
-    bool GetProperty(int id, OzrData& result) override;
-    OzrPropertySlot* GetPropertyEntry(int id) override;
+    bool ReadProperty(int id, OzrData& value) override;
     void OnLastRelease() override { ReleaseReferences(); }
     void ReleaseReferences() override;
 
@@ -26,5 +25,5 @@ private:
     const FlexColumn* ColumnOnRow() const; // null with an error pending
 
     std::shared_ptr<FlexRowPlace> place_;
-    size_t slot_ = 0;
+    std::optional<size_t> slot_; // none in a layout: the number is the cell's value there
 };

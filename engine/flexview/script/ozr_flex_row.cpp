@@ -60,27 +60,22 @@ bool OzrFlexRow::OnChildAdded(OzrNode& child) {
 
 // Properties
 
-bool OzrFlexRow::GetProperty(int id, OzrData& result) {
+bool OzrFlexRow::ReadProperty(int id, OzrData& value) {
     switch (id) {
     case FlexId::InvalidState:
-        result.SetInteger(!IsValid() || (place_->row && place_->row->IsDeleted()));
+        value.SetInteger(!IsValid() || (place_->row && place_->row->IsDeleted()));
         return true;
     case FlexId::End:
         if (!IsValid()) break;
-        result.SetInteger(place_->end != 0);
+        value.SetInteger(place_->end != 0);
         return true;
     case FlexId::Position:
         if (!IsValid() || (place_->row && place_->row->IsDeleted())) break;
-        result.SetInteger(place_->row ? place_->view->Table().Rows().IndexOf(*place_->row) : place_->end);
+        value.SetInteger(place_->row ? place_->view->Table().Rows().IndexOf(*place_->row) : place_->end);
         return true;
-    default: return OzrObject::GetProperty(id, result);
+    default: return true;
     }
     return RaiseFlexError(*this, ExtErrors::InvalidAccess);
-}
-
-OzrPropertySlot* OzrFlexRow::GetPropertyEntry(int id) {
-    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-    return slot && GetProperty(id, slot->value) ? slot : nullptr;
 }
 
 // Methods

@@ -27,8 +27,7 @@ public:
 
     OzrNode* Clone() const override { return new OzrFlexRow(*this); }
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
-    bool GetProperty(int id, OzrData& result) override;
-    OzrPropertySlot* GetPropertyEntry(int id) override;
+    bool ReadProperty(int id, OzrData& value) override;
     bool OnChildAdded(OzrNode& child) override;
     void OnLastRelease() override { ReleaseReferences(); }
     void ReleaseReferences() override;

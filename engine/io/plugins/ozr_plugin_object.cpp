@@ -55,30 +55,17 @@ bool OzrPluginObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& 
     return isDone;
 }
 
-OzrPropertySlot* OzrPluginObject::GetPropertyEntry(int id) {
-    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
+bool OzrPluginObject::ReadProperty(int id, OzrData& value) {
     const auto get = plugin_.Library().getProperty;
-    if (!slot || !LibraryHasProperty(id) || !get) return slot;
+    if (!LibraryHasProperty(id) || !get) return true;
     PluginValues answer(1);
     const OzrContext::ForeignCall foreign(ContextOf(*this));
     const bool wasClear = Context().Errors().IsClear();
-    if (!get(plugin_.Api(), this, id, answer.data())) return nullptr;
-    if (wasClear) Context().Errors().Clear(); // the library has coped with it
-    auto data = PluginValueToData(answer[0]);
-    if (!data) return nullptr;
-    slot->value = std::move(*data);
-    return slot;
-}
-
-bool OzrPluginObject::GetProperty(int id, OzrData& result) {
-    if (id < OZR_FIRST_ID) return OzrObject::GetProperty(id, result);
-    if (const OzrPropertySlot* slot = GetPropertyEntry(id)) {
-        result = slot->value;
-        return true;
-    }
-    if (Context().Errors().IsClear())
-        Context().Errors().SetError("OZR", OzrErrors::NoSuchMember, {Class().Name()});
-    return false;
+    const bool isRead = get(plugin_.Api(), this, id, answer.data());
+    if (isRead && wasClear) Context().Errors().Clear(); // the library has coped with it
+    auto data = isRead ? PluginValueToData(answer[0]) : std::nullopt;
+    if (data) value = std::move(*data);
+    return data.has_value();
 }
 
 bool OzrPluginObject::SetProperty(int id, const OzrData& value, bool notify) {

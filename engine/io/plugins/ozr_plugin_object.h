@@ -10,8 +10,7 @@ public:
 
     bool Initialize(std::span<OzrData> arguments) override;
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
-    OzrPropertySlot* GetPropertyEntry(int id) override; // its value comes fresh from the library
-    bool GetProperty(int id, OzrData& result) override;
+    bool ReadProperty(int id, OzrData& value) override;
     bool SetProperty(int id, const OzrData& value, bool notify) override;
     void ForgetNodes() override;
 
