@@ -59,7 +59,7 @@ int main(int count, char** words) {
     if (designer.InitInstance({})) return 1;
     ProjectRoom& room = designer.GetRooms().Get<ProjectRoom>();
     const QString shownFolder = QString::fromStdString(folder);
-    ProjectConsent(shownFolder).Give(RepositoriesBelow(shownFolder));
+    ProjectConsent(shownFolder).Give();
     room.OpenProjects({shownFolder + "/Big.ypm"});
     CProject& project = *room.Root().Projects().front();
     room.View().Tree().SelectNode(project.Files().front());

@@ -26,7 +26,6 @@
 #include <QCoreApplication>
 #include <QEvent>
 #include <QScopeGuard>
-#include <QScopedValueRollback>
 #include <future>
 #include <ranges>
 
@@ -94,6 +93,13 @@ std::string ManifestOf(CProject& project) {
     return text + '\0';
 }
 
+// An archive lies behind the project's server, if that is its own.
+OzrUrl ArchiveUrl(const CProject& project, const ARCREFERENCE& archive) {
+    const bool hasServer = !project.Settings().targetServerUrl.isEmpty();
+    const bool isWhole = OzrUrl(archive.url.toStdString()).GetScheme() != UrlScheme::None;
+    return UrlOf((hasServer && !isWhole ? project.GetPreviewUrl() : "") + archive.url);
+}
+
 HttpServerRoute RouteOf(CProject& project) {
     HttpServerRoute route{
         .prefix = UrlOf(project.GetPreviewUrl()), .folder = project.Folder(), .project = &project};
@@ -105,8 +111,8 @@ HttpServerRoute RouteOf(CProject& project) {
         route.filesOutside.emplace_back(std::move(url), file->Path());
     }
     const ProjectConsent consent(project.Folder());
-    route.reach = consent.Reach();
-    route.isForItself = !consent.Covers(AddressOf(project));
+    route.reach = {project.Folder(), consent.IsGiven()};
+    route.isForItself = HasOwnAddress(project) && !consent.IsGiven();
     route.manifest = ManifestOf(project);
     return route;
 }
@@ -127,7 +133,6 @@ TestServerRoom::~TestServerRoom() {
     server_.reset();
     workspace_->ReportRefused({}); // scripts may still run
     ScriptSupport::Of(root_).makeResolver = nullptr;
-    ScriptSupport::Of(root_).followArchives = nullptr;
 }
 
 void TestServerRoom::BindCommands() {
@@ -155,7 +160,6 @@ void TestServerRoom::OfferResolvers() {
             return std::make_shared<CRequestResolver>(workspace_, &project, std::move(sources));
         return std::make_shared<CRequestResolverP>(Archives(), &project);
     };
-    ScriptSupport::Of(root_).followArchives = [this](auto patience) { FollowArchives(patience); };
     workspace_->ReportRefused([this](CProject* project) { AskAboutFilesLater(project); });
     routesTimer_.setSingleShot(true);
     routesTimer_.callOnTimeout(this, [this] { CallWhenNotWaiting(*this, [this] { RenewRoutes(); }); });
@@ -163,9 +167,7 @@ void TestServerRoom::OfferResolvers() {
     for (const auto change : {&WorkspaceEvents::NodeAdded, &WorkspaceEvents::NodeRemoving})
         connect(events, change, this, [this] { routesTimer_.start(); });
     connect(events, &WorkspaceEvents::ProjectSaved, this, [this] { routesTimer_.start(); });
-    connect(events, &WorkspaceEvents::ReloadingClasses, this, [this] {
-        if (!hasNewArchives_) workspace_->ClearStoredResponses();
-    });
+    connect(events, &WorkspaceEvents::ReloadingClasses, this, [this] { workspace_->ClearStoredResponses(); });
 }
 
 ArchiveSource TestServerRoom::Archives() const {
@@ -173,32 +175,7 @@ ArchiveSource TestServerRoom::Archives() const {
                               secure = ProxyOfSystem("https_proxy")](const OzrUrl& url) {
         return url.GetScheme() == UrlScheme::Https ? secure : plain;
     };
-    return {workspace_, chooseProxy, DefaultSignIn(services_.settings), hasNewArchives_};
-}
-
-// A late answer counts, too, and nobody waits for it twice.
-void TestServerRoom::FollowArchives(std::chrono::milliseconds patience) {
-    if (!root_.IsIdle() || IsWaiting() || archiveWatch_.IsAsking()) return;
-    if (workspace_->FetchedVersions().empty()) return TakeReplacedArchives();
-    archiveWatch_.Ask(Archives(), [this] {
-        QMetaObject::invokeMethod(
-            this, [this] { CallWhenNotWaiting(*this, [this] { TakeReplacedArchives(); }); },
-            Qt::QueuedConnection);
-    });
-    const auto end = std::chrono::steady_clock::now() + patience;
-    WaitUntil([&] { return !archiveWatch_.IsAsking() || std::chrono::steady_clock::now() >= end; },
-              {.subject = {}, .keepsInput = true});
-    TakeReplacedArchives();
-}
-
-void TestServerRoom::TakeReplacedArchives() {
-    if (!root_.IsIdle()) return;
-    const bool hasNewFile = std::ranges::any_of(
-        root_.Projects(), [](CProject* project) { return ScriptSupport::HaveArchivesChanged(*project); });
-    if (!archiveWatch_.TakeNews() && !hasNewFile) return;
-    const QScopedValueRollback fetched(hasNewArchives_, true);
-    root_.ReloadProjectClasses();
-    for (CPjFile* file : root_.Files()) file->OnSettingsChanged();
+    return {workspace_, chooseProxy, DefaultSignIn(services_.settings)};
 }
 
 void TestServerRoom::AskAboutFilesLater(CProject* project) {
@@ -217,9 +194,8 @@ void TestServerRoom::AskAboutFiles(CProject* project) {
         for (CProject* other : std::exchange(unasked_, {})) AskAboutFilesLater(other);
     });
     ProjectConsent consent(project->Folder());
-    const Wishes files = FilesOutside(*project);
-    const bool isNew = !consent.Covers(files);
-    if (!consent.AskOnce(project->GetName(), files)) return;
+    const bool isNew = !consent.IsGiven();
+    if (!consent.AskOnce(project->GetName())) return;
     RenewRoutes();
     if (!isNew || !root_.IsIdle() || !std::ranges::count(root_.Projects(), project)) return;
     root_.ReloadProjectClasses();
@@ -232,8 +208,9 @@ void TestServerRoom::RenewRoutes(CProject* opening) {
     HttpServerRouteTable routes;
     for (CProject* project : projects) {
         routes.AddRoute(RouteOf(*project));
-        if (!MayLoadArchives(*project)) continue;
-        for (const Wish& archive : ArchivesOf(*project)) routes.allowedUrls.push_back(UrlOf(archive.name));
+        if (!ProjectConsent(project->Folder()).IsGiven()) continue;
+        for (const ARCREFERENCE& archive : project->Settings().references)
+            if (archive.use) routes.allowedUrls.push_back(ArchiveUrl(*project, archive));
     }
     for (const REDIRECTMAP& redirect : services_.settings.redirects)
         routes.allowedUrls.push_back(UrlOf(redirect.destination));
@@ -399,7 +376,7 @@ bool TestServerRoom::MayReachOthers(const QString& folder, const plat::StopSigna
         const std::vector<CProject*> projects = root_.Projects();
         const auto asking = std::ranges::find(projects, folder, &CProject::Folder);
         const bool isOver = !link_ || asking == projects.end();
-        promise->set_value(!isOver && ProjectConsent(folder).MayReachOthers((*asking)->GetName()));
+        promise->set_value(!isOver && ProjectConsent(folder).AskOnce((*asking)->GetName()));
     };
     QMetaObject::invokeMethod(
         this, [=, this] { CallWhenNotWaiting(*this, ask); }, Qt::QueuedConnection);

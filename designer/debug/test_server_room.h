@@ -34,8 +34,6 @@ public:
 private:
     void OfferResolvers();
     ArchiveSource Archives() const;
-    void FollowArchives(std::chrono::milliseconds patience);
-    void TakeReplacedArchives();
     void AskAboutFilesLater(CProject* project); // from any thread
     void AskAboutFiles(CProject* project);
     void BindCommands();
@@ -62,8 +60,6 @@ private:
     CAppRootNode& root_;
     const Services& services_;
     const std::shared_ptr<ServedWorkspace> workspace_ = std::make_shared<ServedWorkspace>();
-    ArchiveWatch archiveWatch_;
-    bool hasNewArchives_ = false; // already, while the classes are loaded again
     QTimer routesTimer_;
     bool isAsking_ = false;
     std::set<CProject*> unasked_; // their scripts have asked in vain meanwhile

@@ -136,9 +136,9 @@ FramePage FormDesignRoom::MakeDesignPage(CPjDesign& design) {
         if (projects_.Scripts().ShownFile() != &file) projects_.Scripts().SetShownFile(&file);
     };
     connect(view, &CDesignView::Entered, this, showObjects, Qt::QueuedConnection);
-    const auto prepare = [&design] {
+    const auto prepare = [this, &design] {
         const WaitCursor waiting;
-        design.FollowArchives();
+        projects_.Scripts().FollowArchives();
         return design.Script().FollowEditor();
     };
     return {PageKind::Design, view, prepare, {}};

@@ -252,22 +252,10 @@ void ProjectCommands::ReloadProject() {
 
 void ProjectCommands::EditSettings() {
     CProject& project = Project();
-    const ProjectConsent before(project.Folder());
-    const bool knowsArchives = before.Covers(ArchivesOf(project, false));
-    const bool knowsTools = before.Covers(ToolsOf(project));
-    const QString address = project.GetPreviewUrl();
     CProjectDlg dialog(project, &services_.window);
     if (!RunDialog(dialog)) return;
     ProjectConsent consent(project.Folder());
-    // What is new was entered in the dialog.
-    if (knowsArchives) consent.Give(ArchivesOf(project, false));
-    if (knowsTools) consent.Give(ToolsOf(project));
-    if (project.GetPreviewUrl() != address) consent.Give(AddressOf(project));
-    Wishes wishes = WishesOf(project);
-    std::ranges::copy(FilesOutside(project), std::back_inserter(wishes));
-    std::ranges::copy_if(consent.Refused(), std::back_inserter(wishes),
-                         [](const Wish& wish) { return wish.kind == Wish::Others; });
-    consent.Ask(project.GetName(), wishes);
+    if (consent.IsRefused() || WantsMore(project)) consent.Ask(project.GetName());
     project.IsVersioned() ? project.StartFolderWatch() : project.StopFolderWatch();
     project.SaveProjectFile();
     ReloadClasses(project);
@@ -335,7 +323,8 @@ void ProjectCommands::AddFiles(const QStringList& paths) {
         if (project.FindFileNode(path) && std::exchange(hasTold, true)) continue;
         if (CPjFile* file = project.AddFile(path, target)) added.push_back(file);
     }
-    for (const CPjFile* file : added) AllowChosenFile(project, file->Path());
+    if (std::ranges::any_of(added, [&](const CPjFile* file) { return !MayHaveFile(project, file->Path()); }))
+        ProjectConsent(project.Folder()).Ask(project.GetName());
     const auto hasArrived = [&](const ARCREFERENCE& archive) {
         const CPjFile* file = project.FindFileNode(project.Folder() + archive.url);
         return archive.use && !archive.loaded && file && std::ranges::count(added, file);

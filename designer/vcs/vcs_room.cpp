@@ -42,16 +42,6 @@ const Services& WithRows(const Services& services) {
     return services;
 }
 
-// The user has said himself where these come from.
-void AllowDownloaded(const CCVSImportDlg& dialog) {
-    QDirIterator found(QDir::cleanPath(dialog.Folder() + '/' + dialog.Module()), {"*.ypm"}, QDir::Files,
-                       QDirIterator::Subdirectories);
-    while (found.hasNext()) {
-        const QString folder = GetFolderOfPath(found.next());
-        ProjectConsent(folder).Give(RepositoriesBelow(folder));
-    }
-}
-
 } // namespace
 
 VcsRoom::VcsRoom(const Services& services, ProjectRoom& projects)
@@ -89,20 +79,10 @@ void VcsRoom::CommitProjectFile(CProject& project) {
 
 bool VcsRoom::MayRun(const CvsLine& line, const QString& folder) const {
     if (folder.isEmpty() || line.NamesRoot()) return true;
-    QString hidden;
-    Wishes repositories = RepositoriesBelow(folder, &hidden);
-    for (const QString& argument : line.Arguments()) // a project's files may lie outside its folder
-        if (argument.startsWith("../"))
-            std::ranges::copy(RepositoryAt(GetFolderOfPath(folder + argument), &hidden),
-                              std::back_inserter(repositories));
-    if (!hidden.isEmpty()) {
-        services_.output.Line(Tr("cvs.hiddenFolder", OnOneLine(hidden)), CvsStyle::Red);
-        return false;
-    }
     for (const CProject* project : projects_.Root().Projects())
         if (folder.startsWith(project->Folder()))
-            return ProjectConsent(project->Folder()).Ask(project->GetName(), repositories);
-    return ProjectConsent(folder).Ask(folder, repositories);
+            return ProjectConsent(project->Folder()).Ask(project->GetName());
+    return ProjectConsent(folder).Ask(folder);
 }
 
 CProject* VcsRoom::SelectedProject() const {
@@ -133,7 +113,6 @@ void VcsRoom::Download(bool exports) {
     CCVSImportDlg dialog(exports ? CCVSImportDlg::Export : CCVSImportDlg::Download, client_);
     if (!RunDialog(dialog)) return;
     client_.Run(dialog.Line(), dialog.Folder());
-    if (!exports) AllowDownloaded(dialog);
 }
 
 std::optional<QString> VcsRoom::CreateProjectFromCvs(const QString& baseFolder) {
@@ -144,7 +123,6 @@ std::optional<QString> VcsRoom::CreateProjectFromCvs(const QString& baseFolder) 
         if (run.hasStarted) CErrorMessage::ShowMessage(CvsMessage::NoRepositoryInformation);
         return std::nullopt;
     }
-    AllowDownloaded(dialog);
     const QDir module(QDir::cleanPath(dialog.Folder() + '/' + dialog.Module()));
     const QFileInfoList found = module.entryInfoList({"*.ypm"}, QDir::Files);
     if (!found.isEmpty()) return found[0].absoluteFilePath();

@@ -546,7 +546,7 @@ TEST_F(Running, GetsWhatAToolHasWrittenIntoAnOpenFile) {
     const USERTOOL stamp{"Stamp", "/bin/cp", Path("stamped") + ' ' + Path("shop/menu.ozr"), "", true};
     Settings().userTools = {stamp, {"Other", "/bin/rm", Path("shop/menu.ozr"), "", true}};
     Project().Settings().preTestTools = {{1, "Stamp", "/bin/cp"}}; // it was the second when it was chosen
-    ProjectConsent(Project().Folder()).Give(ToolsOf(Project()));
+    ProjectConsent(Project().Folder()).Give();
     ToggleBreakpoint(1);
     EXPECT_EQ(StopAfter("F5"), "var version = 2;");
 }
@@ -601,7 +601,7 @@ TEST_F(Running, GetsTheListedFileOfTwoThatDifferInLetterCase) {
 TEST_F(Running, RunsAProjectWhoseUrlIsAnArchive) {
     Begin("//.Get(\"forms/till.ozr\");\nprint(//.till.amount);\n");
     Project().Settings().targetServerUrl = "http://shop.invalid/app/shop.oza";
-    ProjectConsent(Project().Folder()).Give(AddressOf(Project()));
+    ProjectConsent(Project().Folder()).Give();
     Project().Settings().startupScript = "menu.ozr";
     ToggleBreakpoint(2);
     EXPECT_EQ(StopAfter("F5"), "print(//.till.amount);");

@@ -1,6 +1,7 @@
 // The wizards and the seven pages of settings.
 #include "designer/base/widgets/number_field.h"
 #include "designer/project/files/new_workspace.h"
+#include "designer/project/model/project_consent.h"
 #include "tests/project/project_fixture.h"
 
 #include <QAbstractButton>
@@ -23,6 +24,7 @@ protected:
         ProjectFixture::SetUp();
         Root().Settings().userTools = {{"Lint", "/bin/true"}, {"Count", "/bin/wc"}};
         OpenShop().Settings().profile.menuMode = 3;
+        ProjectConsent(Project().Folder()).TakeAsOwn();
     }
 
     // The lines that are new in the two files.

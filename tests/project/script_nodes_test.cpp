@@ -38,7 +38,7 @@ protected:
     // As the settings page does it.
     static void Refer(CProject& project, std::vector<ARCREFERENCE> references) {
         project.Settings().references = std::move(references);
-        ProjectConsent(project.Folder()).Give(ArchivesOf(project));
+        ProjectConsent(project.Folder()).Give();
     }
 
     static void AddLibrary(CProject& project, const QString& name) {
@@ -229,7 +229,7 @@ TEST_F(ScriptNodes, ArchivesOfAStrangerLoadOnceTheUserAllowsIt) {
                "<reference url=\"lib.oza\" use=\"true\"/></referencelist>"
                "<compatible product=\"YBVS\" version=\"1.2.4\" mode=\"false\"/>"
                "<files><ozafolder><ozafile path=\"lib.oza\"/></ozafolder></files></project></YoxDesigner>"));
-    ExpectChoice("Case wants to load archives (lib.oza).", "consent.refuse");
+    ExpectChoice("Case wants more than its own files", "consent.refuse");
     Open("Case/Case.ypm");
     EXPECT_FALSE(isLoaded(0));
     const QString side = Project().SideFilePath();
@@ -238,7 +238,7 @@ TEST_F(ScriptNodes, ArchivesOfAStrangerLoadOnceTheUserAllowsIt) {
     EXPECT_FALSE(isLoaded(0));
     Tree().SelectNode(&Project());
     OnDialog([](QDialog&) {});
-    ExpectChoice("lib.oza", "consent.allow");
+    ExpectChoice("Case wants more", "consent.allow");
     Run("project.editSettings");
     EXPECT_TRUE(isLoaded(0)) << OutputText().toStdString();
 
@@ -247,9 +247,8 @@ TEST_F(ScriptNodes, ArchivesOfAStrangerLoadOnceTheUserAllowsIt) {
     settings.insert(settings.find("<reference url"),
                     "<reference url=\"http://127.0.0.1:1/y.oza\" use=\"true\"/>");
     Put(side, settings);
-    ExpectChoice("archives (http://127.0.0.1:1/y.oza).", "consent.refuse");
-    Start();
-    EXPECT_FALSE(isLoaded(0) || isLoaded(1));
+    Start(); // nobody is asked about what a colleague adds
+    EXPECT_TRUE(OutputText().contains("(http://127.0.0.1:1/y.oza)")) << OutputText().toStdString();
 }
 
 TEST_F(ScriptNodes, FilesThatAreAddedAtOnceMayNeedEachOther) {
@@ -288,7 +287,7 @@ TEST_F(ScriptNodes, EachProjectAsksAboutItsLinksThoughAnotherOneIsAsking) {
         ASSERT_TRUE(QFile::link(Path("kit.ozr"), project.Folder() + "kit.ozr"));
         users.push_back(&Add(project, "user.ozr", "import \"kit.ozr\"; Pair made;"));
         project.AddFile(project.Folder() + "kit.ozr");
-        ExpectChoice(name + " wants to use files", "consent.allow");
+        ExpectChoice(name + " wants more", "consent.allow");
     }
     for (CPjOzrFile* user : users) user->LoadObjectView();
     EXPECT_TRUE(WaitFor([&] { return Select(*users[0]) && Select(*users[1]); }))

@@ -269,7 +269,7 @@ TEST_F(TreeOfShop, FilesFromElsewhereArePackedOnceTheUserAgrees) {
         EXPECT_TRUE(archive.Open(BytesOf(path)) && archive.ReadDirectory());
         return std::ranges::any_of(archive.Entries(), [](auto& entry) { return entry.name == "logo.txt"; });
     };
-    const QString question = "from outside its folder (" + FileKey(Path("private"));
+    const char question[] = "Shop wants more than its own files";
     EXPECT_FALSE(hasLogo(Pack("", 0, question, "Do Not Allow")));
     EXPECT_TRUE(hasLogo(Pack("", 1, question, "Allow")));
     EXPECT_TRUE(hasLogo(Pack("", 2)));

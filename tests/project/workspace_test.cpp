@@ -134,7 +134,7 @@ TEST_F(Workspace, ComesBackByteForByte) {
     QFile::link(At("lib"), At("link"));
     const QString stamp = StampOf(At("All.ypm"));
 
-    ExpectChoice("of the server http://example.invalid/a?b&c/.", "consent.allow");
+    ExpectChoice("wants more than its own files", "consent.allow");
     CProject& project = Open("All.ypm");
     EXPECT_EQ(project.Settings().packing.key, "secret");
     EXPECT_EQ(project.Settings().compatibleVersion, 0x4124);
@@ -174,7 +174,7 @@ TEST_F(Workspace, WhatBothFilesNameIsThereOnce) {
                      <pretesttool><tool no="1" name="a" command="/bin/a"/><tool no="7"/></pretesttool>)");
     Put(At("All.ypm"), shared);
     Put(SideFile("All"), EverySetting());
-    ExpectChoice("own.oza", "consent.refuse");
+    ExpectChoice("wants more than its own files", "consent.refuse");
     const ProjectSettings& settings = Open("All.ypm").Settings();
     ASSERT_EQ(settings.references.size(), 2);
     EXPECT_TRUE(settings.references[1].url == "kit.oza" && !settings.references[1].use);
@@ -429,7 +429,7 @@ TEST_F(Workspace, OlderFilesConvertAndTheCopyIsTheOldFile) {
         EXPECT_EQ(BytesOf(At(stem + extension)), bytes);
 
         ExpectMessage(109, At(stem + ".ypm"), "Yes");
-        if (stem == "Ini") ExpectChoice("of the server http://host/app/.", "consent.allow"); // for the folder
+        if (stem == "Ini") ExpectChoice("wants more than its own files", "consent.allow"); // for the folder
         EXPECT_EQ(Open(stem + extension).GetName(), "Old");
         EXPECT_EQ(BytesOf(At('~' + stem + "_old.ypm")), bytes);
         EXPECT_TRUE(Holds(At(stem + ".ypm"), "fileversion=\"04.05.00\""));
@@ -519,7 +519,7 @@ TEST_F(Workspace, AnOpenTextOfAServerBecomesWhatIsShownNext) {
 TEST_F(Workspace, StatesFollowTheWorkingCopyAlsoInNewFolders) {
     Put(At("CVS/Root"), ":pserver:ann@host:/cvs\n");
     Put(At("CVS/Entries"), "/Shop.ypm/0/dummy//\n");
-    ExpectChoice("to use the repository :pserver:ann@host:/cvs", "consent.refuse");
+    ExpectChoice("wants more than its own files", "consent.refuse");
     CProject& project = OpenShop();
     EXPECT_EQ(project.GetWorkingCopy().Kind(), VersioningKind::PasswordServer);
     EXPECT_EQ(project.GetWorkingCopy().VersionOfProject().state, VersionState::Added);

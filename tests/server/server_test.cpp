@@ -54,6 +54,11 @@ protected:
     TestServerRoom& Room() { return Get<TestServerRoom>(); }
     CAppRootNode& Root() { return Get<ProjectRoom>().Root(); }
     CProject& Project() { return *Root().GetActiveProject(); }
+    CProject& OpenGift() { // of a stranger
+        Write("gift/gift.ypm", "<?xml version=\"1.0\"?><YoxDesigner fileversion='04.05.00'><project "
+                               "name='gift'/></YoxDesigner>");
+        return *Root().OpenProject(Path("gift/gift.ypm"));
+    }
     void Serve() { ASSERT_TRUE(Room().StartTestServer(Project(), *this, {})); }
 
     std::unique_ptr<QTcpSocket> Send(const QString& line, const QString& rest = "\r\n") {
@@ -138,17 +143,14 @@ TEST_F(Serving, GoesByTheRequestLineAlone) {
 
 // An own project has both without a question.
 TEST_F(Serving, AStrangersRunAsksForOtherProjectsAndThePassword) {
-    Write("gift/gift.ypm",
-          "<?xml version=\"1.0\"?><YoxDesigner fileversion='04.05.00'><project name='gift'/></YoxDesigner>");
-    CProject* gift = Root().OpenProject(Path("gift/gift.ypm"));
-    ASSERT_TRUE(gift);
+    CProject& gift = OpenGift();
     Settings().redirects = {{"http://old.example/", far, ""}};
     Settings().defaultUserID = Settings().defaultPassword = "me";
     const QString menu = Project().GetPreviewUrl() + "menu.ozr";
-    ExpectBox("gift wants to use the other open projects", "Do Not Allow"); // once
+    ExpectBox("gift wants more than its own files", "Do Not Allow"); // once
     for (const bool isAllowed : {false, true}) {
-        if (isAllowed) ProjectConsent(gift->Folder()).Give({{Wish::Others, {}}});
-        ASSERT_TRUE(Room().StartTestServer(*gift, *this, {}));
+        if (isAllowed) ProjectConsent(gift.Folder()).Give();
+        ASSERT_TRUE(Room().StartTestServer(gift, *this, {}));
         EXPECT_EQ(StatusOf(menu), isAllowed ? 200 : 404);
         EXPECT_EQ(Ask("GET http://old.example/a").contains("Authorization"), isAllowed);
     }
@@ -238,7 +240,7 @@ TEST_F(Serving, FindsFilesAndRedirectionsByBothFormsOfAPath) {
     CProject* site = Root().OpenProject(Path("site/site.ypm"));
     ASSERT_TRUE(site);
     site->Settings().targetServerUrl = "http://shop.example/%E6%B3%A8%E6%96%87%E3%80%9C/";
-    ProjectConsent(site->Folder()).Give(AddressOf(*site));
+    ProjectConsent(site->Folder()).Give();
     Settings().redirects = {{"http://old.example/注文/", far + "%E5%85%A5/", ""}};
     ASSERT_TRUE(Room().StartTestServer(*site, *this, {}));
     const std::pair<QString, QString> cases[] = {
@@ -258,7 +260,7 @@ TEST_F(Serving, FindsFilesAndRedirectionsByBothFormsOfAPath) {
 
 TEST_F(Serving, NamesAFileThatIsTheServersForItsQuery) {
     Project().Settings().targetServerUrl = far;
-    ProjectConsent(Project().Folder()).Give(AddressOf(Project()));
+    ProjectConsent(Project().Folder()).Give();
     Serve();
     for (const char* file : {"menu.ozr", "menu.ozr?v=2", "menu.ozr?v=3", "other.ozr?v=2"})
         Ask("GET " + far + file);
@@ -353,8 +355,9 @@ TEST_F(Serving, ShowsAFormWithoutItsEscapes) {
 
 TEST_F(Serving, ScriptsInTheDesignerGetOnlyWhatTheClassModelHasFetched) {
     using enum ScriptSupport::Purpose;
+    CProject* asking = &Project();
     const auto fetch = [&](ScriptSupport::Purpose purpose, const QString& url) {
-        const auto resolver = ScriptSupport::Of(Root()).makeResolver(Project(), purpose, {});
+        const auto resolver = ScriptSupport::Of(Root()).makeResolver(*asking, purpose, {});
         return resolver->Resolve("GET", OzrUrl(url.toStdString()), nullptr)->Send(0, nullptr)->body;
     };
     Settings().defaultUserID = Settings().defaultPassword = "me";
@@ -363,41 +366,35 @@ TEST_F(Serving, ScriptsInTheDesignerGetOnlyWhatTheClassModelHasFetched) {
     const std::string stranger = fetch(ClassModel, far + "a.oza");
     EXPECT_TRUE(stranger.starts_with("GET /a.oza") && stranger.find("Authorization") == stranger.npos);
     EXPECT_EQ(fetch(Scripts, far + "a.oza"), stranger);
-    // A project's own word gives nobody the password.
-    Project().Settings().references.push_back({.url = far + "b.oza"});
+    // A stranger's word gives nobody the password.
+    asking = &OpenGift();
+    asking->Settings().references.push_back({.url = far + "b.oza"});
     EXPECT_EQ(fetch(ClassModel, far + "b.oza").find("Authorization"), std::string::npos);
-    ProjectConsent(Project().Folder()).Give(ArchivesOf(Project()));
+    ProjectConsent(asking->Folder()).Give();
     EXPECT_NE(fetch(ClassModel, far + "b.oza").find("Authorization"), std::string::npos);
 }
 
-TEST_F(Serving, AnArchiveThatItsServerHasReplacedIsLoadedAgain) {
-    std::atomic<int> version = 1, sent = 0;
+TEST_F(Serving, AnArchiveThatItsServerHasReplacedIsLoadedWithTheClasses) {
+    std::atomic<int> version = 1;
     const TestServer server([&](TestPeer& peer) {
-        const std::string body = std::to_string(version), tag = "\"v" + body + '"';
-        const bool isKnown = peer.ReadHead().find("If-None-Match: " + tag) != std::string::npos;
-        sent += !isKnown;
-        peer.Send(isKnown ? "HTTP/1.1 304 Not Modified\r\n\r\n"
-                          : "HTTP/1.1 200 OK\r\nETag: " + tag + "\r\nContent-Length: 1\r\n\r\n" + body);
+        peer.ReadHead();
+        peer.Send("HTTP/1.1 200 OK\r\nContent-Length: 1\r\n\r\n" + std::to_string(version));
     });
     const QString url = QString::fromStdString(server.Url("/lib.oza"));
     Project().Settings().references.push_back({.url = url});
-    ProjectConsent(Project().Folder()).Give(ArchivesOf(Project()));
-    Root().ReloadProjectClasses();
-    const ScriptSupport& scripts = ScriptSupport::Of(Root());
-    const auto loaded = [&] {
-        scripts.followArchives(std::chrono::seconds(10));
-        const auto resolver = scripts.makeResolver(Project(), ScriptSupport::Purpose::Scripts, {});
-        return resolver->Resolve("GET", OzrUrl(url.toStdString()), nullptr)->Send(0, nullptr)->body;
-    };
-    EXPECT_EQ(loaded(), "1");
-    EXPECT_EQ(sent, 1);
-    version = 2;
-    EXPECT_TRUE(WaitFor([&] { return loaded() == "2"; })); // an answer counts for a moment
+    ProjectConsent(Project().Folder()).Give();
+    for (; version <= 2; version++) {
+        Root().ReloadProjectClasses();
+        const auto resolver =
+            ScriptSupport::Of(Root()).makeResolver(Project(), ScriptSupport::Purpose::Scripts, {});
+        EXPECT_EQ(resolver->Resolve("GET", OzrUrl(url.toStdString()), nullptr)->Send(0, nullptr)->body,
+                  std::to_string(version));
+    }
 }
 
 TEST_F(Serving, AnOpenProjectStandsInForItsArchive) {
     Project().Settings().targetServerUrl = "http://shop.example/app.oza";
-    ProjectConsent(Project().Folder()).Give(AddressOf(Project()));
+    ProjectConsent(Project().Folder()).Give();
     Serve();
     const QString answer = Ask("GET http://shop.example/app.oza");
     EXPECT_TRUE(answer.section("\r\n\r\n", 1).startsWith(QChar(0xFEFF) + QString("<?xml")))
@@ -437,6 +434,7 @@ TEST_F(Serving, TwoProjectsAtOneUrlHaveItEachForTheirOwnScripts) {
         const OzrUrl menu((url + "menu.ozr").toStdString());
         return resolver->Resolve("GET", menu, nullptr)->Send(0, nullptr)->body;
     };
+    ProjectConsent(copy->Folder()).Give();
     EXPECT_EQ(read(Project()), Read("shop/menu.ozr"));
     EXPECT_EQ(read(*copy), "copied");
     EXPECT_EQ(read(*other), "");
@@ -452,10 +450,6 @@ TEST_F(Serving, AnAllowedFileFromOutsideLiesWhereItsImportLeads) {
     ASSERT_TRUE(other);
     Project().AddFile(Path("lib/kit.ozr"));
     other->AddFile(Path("far/lib/kit.ozr"));
-    Serve();
-    ExpectBox("from outside its folder", "Do Not Allow");
-    EXPECT_EQ(StatusOf("http://yoxdesigner.invalid/lib/kit.ozr"), 400);
-    ProjectConsent(Project().Folder()).Give(FilesOutside(Project()));
     for (const QString server : {"http://yoxdesigner.invalid/", "http://shop.example/"}) {
         if (server.contains("shop")) Project().Settings().targetServerUrl = server + "app/";
         Serve();
@@ -467,21 +461,21 @@ TEST_F(Serving, AnAllowedFileFromOutsideLiesWhereItsImportLeads) {
 }
 
 TEST_F(Serving, ScriptsInTheDesignerFindFilesInAnyLetterCase) {
+    CProject& gift = OpenGift();
     Write("private.txt", "mine");
-    Write("shop/TOOL.OZR", "tool");
-    ASSERT_TRUE(QFile::link(Path("private.txt"), Path("shop/LINK.TXT")));
-    ExpectBox("from outside its folder", "Do Not Allow");
-    for (const char* name : {"TOOL.OZR", "LINK.TXT"}) Project().AddFile(Path("shop/" + QString(name)));
-    const auto resolver =
-        ScriptSupport::Of(Root()).makeResolver(Project(), ScriptSupport::Purpose::Scripts, {});
+    Write("gift/TOOL.OZR", "tool");
+    ASSERT_TRUE(QFile::link(Path("private.txt"), Path("gift/LINK.TXT")));
+    ExpectBox("gift wants more than its own files", "Do Not Allow");
+    for (const char* name : {"TOOL.OZR", "LINK.TXT"}) gift.AddFile(Path("gift/" + QString(name)));
+    const auto resolver = ScriptSupport::Of(Root()).makeResolver(gift, ScriptSupport::Purpose::Scripts, {});
     const auto read = [&](const char* name) {
-        const OzrUrl url((Project().GetPreviewUrl() + name).toStdString());
+        const OzrUrl url((gift.GetPreviewUrl() + name).toStdString());
         return resolver->Resolve("GET", url, nullptr)->Send(0, nullptr)->body;
     };
     EXPECT_EQ(read("tool.ozr"), "tool");
     EXPECT_EQ(read("link.txt"), "");
-    Serve();
-    EXPECT_EQ(StatusOf(Project().GetPreviewUrl() + "link.txt"), 400); // nor does a runtime get it
+    ASSERT_TRUE(Room().StartTestServer(gift, *this, {}));
+    EXPECT_EQ(StatusOf(gift.GetPreviewUrl() + "link.txt"), 400); // nor does a runtime get it
 }
 
 TEST_F(Serving, ScriptsInTheDesignerReadFilesOfOpenProjectsOnly) {
@@ -490,7 +484,7 @@ TEST_F(Serving, ScriptsInTheDesignerReadFilesOfOpenProjectsOnly) {
     Write("shop/page.txt", "page");
     ASSERT_TRUE(QFile::link(Path("private.txt"), Path("shop/link.txt")));
     Project().Settings().references.push_back({.url = "file://" + Path("kit.oza")});
-    ProjectConsent(Project().Folder()).Give(ArchivesOf(Project()));
+    ProjectConsent(Project().Folder()).Give();
     const auto resolver =
         ScriptSupport::Of(Root()).makeResolver(Project(), ScriptSupport::Purpose::ClassModel, {});
     const std::pair<QString, const char*> cases[] = {{Path("shop/page.txt"), "page"},

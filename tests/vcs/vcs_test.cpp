@@ -111,7 +111,7 @@ protected:
     void StartWithWorkingCopy() {
         MakeRepository();
         for (const char* copy : {"mine", "other"}) Cvs("", {"checkout", "-d", copy, "Shop"});
-        ExpectBox("Shop wants to use the repository " + Path("repo"), "Allow");
+        ExpectBox("Shop wants more than its own files", "Allow");
         Start({Path("mine/Shop.ypm")});
     }
 
@@ -155,6 +155,7 @@ TEST_F(Versions, GoFromNothingToAWorkingCopy) {
         static_cast<QDialog&>(dialog).accept();
     });
     Answer({{"module", "Shop"}, {"downloadFolder", Path("copy")}});
+    ExpectBox("Shop wants more than its own files", "Allow");
     Run("project.newProject");
     EXPECT_EQ(Project().FilePath(), Path("copy/Shop/Shop.ypm"));
     EXPECT_EQ(Read("copy/Shop/写真.PNG"), picture);
@@ -325,6 +326,7 @@ TEST_F(Versions, LogInToAPasswordServerOnce) {
     ASSERT_TRUE(Exists("Shop/menu.ozr")) << OutputText().toStdString();
     EXPECT_FALSE(QFile::exists(GetServices().places.workFolder + "/cvstest"));
 
+    ExpectBox("Shop wants more than its own files", "Allow");
     Get<ProjectRoom>().OpenProjects({Path("Shop/Shop.ypm")});
     Select(Project());
     RunWith("vcs.update");
@@ -355,18 +357,14 @@ TEST_F(Versions, GoThroughTheSshProgram) {
     EXPECT_TRUE(Exists("Shop/menu.ozr")) << OutputText().toStdString();
 }
 
-// One of the repositories names a program in the folder, and any use of the client below it starts that.
+// The address of the repository names a program, and any use of the client starts that.
 TEST_F(Versions, StartNoProgramOfAStranger) {
-    Write("shop/lib/a.txt", "a\n");
     MakeRepository();
-    for (const char* copy : {"mine", "elsewhere"}) Cvs("", {"checkout", "-d", copy, "Shop"});
-    const std::string root = ":ext;CVS_RSH=" + Path("x.sh").toStdString() + ":u@h:/r";
+    Cvs("", {"checkout", "-d", "mine", "Shop"});
     Write("x.sh", "#!/bin/sh\ntouch " + Path("PROOF").toStdString() + '\n');
     QFile::setPermissions(Path("x.sh"), QFile::ReadOwner | QFile::ExeOwner);
-    Write("elsewhere/lib/CVS/Root", root);
-    ASSERT_TRUE(QDir(Path("mine/lib")).removeRecursively());
-    ASSERT_TRUE(QFile::link(Path("elsewhere/lib"), Path("mine/lib")));
-    const QString question = QString::fromStdString(root) + " and to run " + Path("x.sh");
+    Write("mine/CVS/Root", ":ext;CVS_RSH=" + Path("x.sh").toStdString() + ":u@h:/r");
+    const QString question = "wants more than its own files";
     ExpectBox(question, "Do Not Allow");
     Start({Path("mine/Shop.ypm")});
     Project().SetName("Mine");

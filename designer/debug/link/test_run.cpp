@@ -117,10 +117,8 @@ bool TestRun::CheckStartFile(CProject& project, const QString& startFile) {
 // Without files from outside and tools it can run, but from nowhere else than its address.
 bool TestRun::MayStart(CProject& project) {
     ProjectConsent consent(project.Folder());
-    if (!consent.Ask(project.GetName(), AddressOf(project))) return false;
-    Wishes others = FilesOutside(project);
-    std::ranges::copy(ToolsOf(project), std::back_inserter(others));
-    consent.AskOnce(project.GetName(), others);
+    if (HasOwnAddress(project)) return consent.Ask(project.GetName());
+    if (WantsMore(project)) consent.AskOnce(project.GetName());
     return true;
 }
 
@@ -150,7 +148,7 @@ void TestRun::BringFilesUpToDate() {
 }
 
 void TestRun::RunToolsOf(const CProject& project) {
-    if (!ProjectConsent(project.Folder()).Covers(ToolsOf(project)))
+    if (HasTools(project) && !ProjectConsent(project.Folder()).IsGiven())
         return services_.output.Line(Tr("run.toolsNotAllowed"), OutputStyle::Failure);
     for (const PreTestTool& tool : project.Settings().preTestTools) {
         const int place = tool.PlaceIn(services_.settings.userTools);

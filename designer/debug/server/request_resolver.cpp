@@ -104,8 +104,6 @@ void CRequestResolverP::AnswerOutside(const std::string& method, IOzrResponse& r
     if (method == "POST") return void(response.status = notAllowed);
     const OzrUrl& url = response.GetUrl();
     if (url.GetHost() == virtualHost) return Fill(response, {}); // no name server knows it
-    if (auto kept = source_.takesWhatIsKept ? workspace_->RestoreResponseBody(url) : std::nullopt)
-        return Fill(response, std::move(kept));
     const HttpAnswer answer =
         source_.Ask(method, url, context ? ContextRequestHost(*context).GetStopSignal() : nullptr);
     response.status = answer ? answer->status : answer.error;

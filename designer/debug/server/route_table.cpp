@@ -127,33 +127,16 @@ void ServedWorkspace::ReportRefused(std::function<void(CProject*)> report) {
 }
 
 void ServedWorkspace::StoreResponseBody(const OzrUrl& url, std::string body) {
-    Store({{url}, std::move(body), true});
-}
-
-void ServedWorkspace::StoreResponseBody(FetchedVersion version, std::string body) {
-    Store({std::move(version), std::move(body), false});
-}
-
-void ServedWorkspace::Store(StoredResponse response) {
     const std::lock_guard guard(mutex_);
-    std::erase_if(responses_,
-                  [&](const StoredResponse& each) { return each.version.url.IsSame(response.version.url); });
-    responses_.push_back(std::move(response));
+    std::erase_if(responses_, [&](const auto& each) { return each.first.IsSame(url); });
+    responses_.emplace_back(url, std::move(body));
 }
 
 std::optional<std::string> ServedWorkspace::RestoreResponseBody(const OzrUrl& url) const {
     const std::lock_guard guard(mutex_);
-    for (const StoredResponse& stored : responses_)
-        if (stored.version.url.IsSame(url)) return stored.body;
+    for (const auto& [stored, body] : responses_)
+        if (stored.IsSame(url)) return body;
     return {};
-}
-
-std::vector<FetchedVersion> ServedWorkspace::FetchedVersions() const {
-    const std::lock_guard guard(mutex_);
-    std::vector<FetchedVersion> versions;
-    for (const StoredResponse& stored : responses_)
-        if (!stored.isFile) versions.push_back(stored.version);
-    return versions;
 }
 
 void ServedWorkspace::ClearStoredResponses() {

@@ -58,12 +58,6 @@ bool IsSamePlace(const OzrUrl& left, const OzrUrl& right);
 // Whether the URL lies on the prefix's server and below its path; the prefix itself does not.
 bool LiesBelow(const OzrUrl& url, const OzrUrl& prefix, bool mindsCase);
 
-// What a server has sent, and how it knows that version again; empty where it names none.
-struct FetchedVersion {
-    OzrUrl url;
-    std::string tag = {}, time = {};
-};
-
 // What the test server and the resolvers share, for any thread: the latest routes, and what has been fetched.
 class ServedWorkspace {
 public:
@@ -75,21 +69,13 @@ public:
     bool HasFile(const HttpServerRoute& route, const QString& path) const;
     void ReportRefused(std::function<void(CProject*)> report);
 
-    void StoreResponseBody(const OzrUrl& url, std::string body); // of a file
-    void StoreResponseBody(FetchedVersion version, std::string body);
+    void StoreResponseBody(const OzrUrl& url, std::string body);
     std::optional<std::string> RestoreResponseBody(const OzrUrl& url) const;
-    std::vector<FetchedVersion> FetchedVersions() const; // from servers
     void ClearStoredResponses();
 
 private:
     mutable std::mutex mutex_;
     std::function<void(CProject*)> reportRefused_;
     std::shared_ptr<const HttpServerRouteTable> routes_ = std::make_shared<HttpServerRouteTable>();
-    struct StoredResponse {
-        FetchedVersion version;
-        std::string body;
-        bool isFile;
-    };
-    void Store(StoredResponse response);
-    std::vector<StoredResponse> responses_;
+    std::vector<std::pair<OzrUrl, std::string>> responses_;
 };

@@ -13,6 +13,7 @@
 #include "designer/formdesign/surface/surface_glass.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/scripts/pj_design.h"
+#include "designer/project/scripts/script_support.h"
 #include "designer/script/run/design_context.h"
 #include "engine/controls/tabs/ozr_tab_frame.h"
 #include "engine/core/object/object_walkers.h"
@@ -138,7 +139,7 @@ void CDesignView::OnSelectionChanged() {
 }
 
 bool CDesignView::BringUpToDate() {
-    if (isAttached_) design_.FollowArchives(false);
+    if (isAttached_) ScriptSupport::Of(design_.Root()).FollowArchives();
     const bool isWorthARun = Script().GetRootObject() || design_.HaveSourcesChanged();
     return isAttached_ && isWorthARun && Script().FollowEditor();
 }

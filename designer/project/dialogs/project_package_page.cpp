@@ -5,7 +5,6 @@
 #include "designer/base/texts/texts.h"
 #include "designer/project/dialogs/add_url_dlg.h"
 #include "designer/project/model/project.h"
-#include "designer/project/model/project_consent.h"
 
 #include <QBoxLayout>
 #include <QListWidget>
@@ -103,7 +102,7 @@ void CProjectPackagePage::Add() {
     if (!RunDialog(dialog)) return;
     const int row = std::max(Selected(), 0);
     references_.insert(references_.begin() + row, {dialog.Url()});
-    Entered(row);
+    Changed(row);
 }
 
 void CProjectPackagePage::Edit() {
@@ -112,11 +111,6 @@ void CProjectPackagePage::Edit() {
     CAddUrlDlg dialog(references_[row].url, this);
     if (!RunDialog(dialog)) return;
     references_[row].url = dialog.Url();
-    Entered(row);
-}
-
-void CProjectPackagePage::Entered(int row) {
-    ProjectConsent(project_.Folder()).Give({ArchiveOf(project_, references_[row])});
     Changed(row);
 }
 

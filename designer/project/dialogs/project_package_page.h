@@ -20,7 +20,6 @@ private:
     int Selected() const;
     void Add();
     void Edit();
-    void Entered(int row);
     void Remove();
     void Move(int step);
     void TakeChecks();

@@ -11,6 +11,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "designer/project/model/project_consent.h"
+#include "designer/project/model/project_reach.h"
 #include "designer/project/model/runtime_targets.h"
 #include "engine/archive/arc_packer.h"
 #include "engine/archive/comment_cutter.h"
@@ -42,8 +43,8 @@ private:
     bool AddFiles() {
         for (CPjFile* file : project_.Files()) file->FollowLetterCase();
         ProjectConsent consent(project_.Folder());
-        consent.Ask(project_.GetName(), FilesOutside(project_));
-        const ProjectReach reach = consent.Reach();
+        if (HasFilesOutside(project_)) consent.Ask(project_.GetName());
+        const ProjectReach reach(project_.Folder(), consent.IsGiven());
         for (const CPjFile* file : project_.Files()) {
             if (!file->HasPath()) continue;
             const bool mayHave = reach.MayHave(file->Path());
@@ -173,10 +174,9 @@ std::string BuildOzaManifest(const ProjectSettings& settings, const QString& fol
 }
 
 CPjFile* FindOwnManifest(CProject& project) {
-    const ProjectReach reach = ProjectConsent(project.Folder()).Reach();
     for (CPjFile* file : project.Files())
         if (file->RelativeUrlPath().compare(manifestName, Qt::CaseInsensitive) == 0 &&
-            reach.MayHave(file->Path()))
+            MayHaveFile(project, file->Path()))
             return file;
     return nullptr;
 }

@@ -67,7 +67,7 @@ bool CProject::SaveSharedFile() {
     if (HasOtherVersion(file_)) return false;
     std::string text = WorkspaceText(WorkspaceFile::Project);
     if (text == file_.Content().Bytes()) return true;
-    const bool usesRepository = IsVersioned() && ProjectConsent(folder_).Covers(RepositoriesOf(*this));
+    const bool usesRepository = IsVersioned() && ProjectConsent(folder_).IsGiven();
     IVersionControl* const repository = usesRepository ? Root().Hooks().versionControl : nullptr;
     const bool canCommit = repository && repository->UpdateProjectFile(*this);
     if (repository && HasOtherVersion(file_)) return false;

@@ -29,19 +29,8 @@ bool LiesInProject(const std::string& name, const std::string& folder) {
     return !plat::LeadsIntoFolder(plat::HomeFolder(), folder) || !IsHiddenAtHome(name);
 }
 
-QString RealFile(const QString& path) {
-    std::error_code error;
-    const fs::path name = path.toStdString();
-    const bool isThere = fs::exists(name, error) || fs::is_symlink(name, error);
-    const fs::path place = isThere ? fs::canonical(name, error) : fs::weakly_canonical(name, error);
-    // Another file could have the same name once it is shown or stored.
-    const QString shown = QString::fromStdString(place.string());
-    const bool isClear = shown.toStdString() == place.string() && !shown.contains('\n');
-    return !error && isClear && CanBePlainFile(place) ? shown : QString();
-}
-
 bool ProjectReach::MayHave(const QString& path) const {
     const std::string name = path.toStdString();
     if (folder_.empty() || !CanBePlainFile(name)) return false;
-    return LiesInProject(name, folder_) || allowed_.contains(RealFile(path));
+    return hasConsent_ || LiesInProject(name, folder_);
 }

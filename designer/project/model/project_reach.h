@@ -2,7 +2,6 @@
 // link.
 #pragma once
 
-#include <QSet>
 #include <QString>
 #include <string>
 
@@ -14,17 +13,14 @@ bool LiesInProject(const std::string& name, const std::string& folder);
 class ProjectReach {
 public:
     ProjectReach() = default; // nothing
-    ProjectReach(const QString& folder, QSet<QString> allowed)
-        : folder_(folder.toStdString()), allowed_(std::move(allowed)) {}
+    ProjectReach(const QString& folder, bool hasConsent)
+        : folder_(folder.toStdString()), hasConsent_(hasConsent) {}
 
-    // Whether it is a plain file that lies in the project, behind all links, or that the user has allowed.
-    // One that is not there can still be open in an editor, or come back.
+    // Whether one of its files is a plain one that lies in the project, behind all links, or anywhere once
+    // the user has allowed that. One that is not there can still be open in an editor, or come back.
     bool MayHave(const QString& path) const;
 
 private:
     std::string folder_;
-    QSet<QString> allowed_; // by their real places
+    bool hasConsent_ = false;
 };
-
-// Where the path leads. Empty: to no plain file, or to one whose name nobody can be asked about.
-QString RealFile(const QString& path);

@@ -229,7 +229,6 @@ void CPjEtcFile::OnDocumentSaved(const QString& path) {
     if (hasMoved) {
         File().Unlock();
         SetFilePath(path);
-        AllowChosenFile(Project(), path);
     }
     ReportLock(File().TryLock(document_->TextForLock()));
     if (hasMoved) {

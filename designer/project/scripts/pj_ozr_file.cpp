@@ -20,8 +20,6 @@
 #include <QDir>
 #include <QFileInfo>
 
-using namespace std::chrono_literals;
-
 namespace {
 
 constexpr std::string_view legacySignature("YDF\0", 4);
@@ -102,10 +100,6 @@ bool CPjOzrFile::HaveSourcesChanged() const {
     return (!IsOpen() && stamp_ != StampOf(Path())) || (sources_ && sources_->HaveChanged());
 }
 
-void CPjOzrFile::FollowArchives(bool canWait) {
-    if (const auto& follow = Support().followArchives) follow(canWait ? 500ms : 0ms);
-}
-
 QDateTime CPjOzrFile::LastWritten() const {
     const QDateTime own = QFileInfo(Path()).lastModified();
     return sources_ ? std::max(own, sources_->LastWritten()) : own;
@@ -158,7 +152,7 @@ bool CPjOzrFile::LoadDocument(const QString& path) {
 }
 
 bool CPjOzrFile::PrepareToOpen() {
-    FollowArchives();
+    Support().FollowArchives();
     return !HasPath() || ConvertIfLegacy(true);
 }
 

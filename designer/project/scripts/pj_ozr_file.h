@@ -30,7 +30,6 @@ public:
     // Whether anything that the objects are made of is another on the disk: the script, or what it imports.
     // An open document's own text is the editor's.
     bool HaveSourcesChanged() const override;
-    void FollowArchives(bool canWait = true);   // to be called before the objects show
     QDateTime LastWritten() const;              // of all that
     std::optional<std::string> GetSourceText(); // UTF-8: of the open document, else of the file; quietly
 

@@ -1,6 +1,7 @@
 #include "designer/project/scripts/script_support.h"
 
 #include "designer/base/files/paths.h"
+#include "designer/base/programs/wait.h"
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 #include "designer/project/model/app_root_node.h"
@@ -14,6 +15,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <algorithm>
 
 namespace {
 
@@ -52,7 +54,7 @@ public:
         for (const ARCREFERENCE& reference : project_.Settings().references)
             if (reference.use) archives_->Note(project_.Folder() + reference.url);
         IOutput& output = project_.Root().Output();
-        const bool mayLoad = MayLoadArchives(project_);
+        const bool mayLoad = ProjectConsent(project_.Folder()).IsGiven();
         if (!project_.Settings().references.empty()) {
             output.Line({});
             output.Line(Tr("script.loadingArchives", project_.GetName()));
@@ -122,7 +124,7 @@ bool DefinesPackageFirst(const std::string& text) {
 
 } // namespace
 
-ScriptSupport::ScriptSupport(CAppRootNode& root) {
+ScriptSupport::ScriptSupport(CAppRootNode& root) : root_(root) {
     WorkspaceHooks& hooks = root.Hooks();
     hooks.scripts = this;
     hooks.kinds[NodeType::OzrFile] = [](CProject& project) { return std::make_unique<CPjOzrFile>(project); };
@@ -148,8 +150,13 @@ ClassModel ScriptSupport::ClassesOf(CProject& project) {
     return static_cast<ProjectClasses&>(*project.Classes()).Model();
 }
 
-bool ScriptSupport::HaveArchivesChanged(CProject& project) {
-    return static_cast<ProjectClasses&>(*project.Classes()).HaveArchivesChanged();
+void ScriptSupport::FollowArchives() {
+    const auto hasNew = [](CProject* project) {
+        return static_cast<ProjectClasses&>(*project->Classes()).HaveArchivesChanged();
+    };
+    if (!root_.IsIdle() || IsWaiting() || std::ranges::none_of(root_.Projects(), hasNew)) return;
+    root_.ReloadProjectClasses();
+    for (CPjFile* file : root_.Files()) file->OnSettingsChanged();
 }
 
 ScriptSettings ScriptSupport::SettingsOf(CProject& project, Purpose purpose, Sources sources) const {
@@ -157,7 +164,8 @@ ScriptSettings ScriptSupport::SettingsOf(CProject& project, Purpose purpose, Sou
     ScriptSettings settings;
     settings.target = TargetOf(project);
     settings.previewUrl = project.GetPreviewUrl().toStdString();
-    const bool isForModel = purpose == Purpose::ClassModel, mayLoad = isForModel && MayLoadArchives(project);
+    const bool isForModel = purpose == Purpose::ClassModel;
+    const bool mayLoad = isForModel && ProjectConsent(project.Folder()).IsGiven();
     for (const ARCREFERENCE& reference : own.references)
         if (reference.use && (isForModel ? mayLoad : reference.loaded))
             settings.imports.push_back(reference.url.toStdString());

@@ -6,7 +6,6 @@
 #include "designer/script/run/script_settings.h"
 
 #include <QObject>
-#include <chrono>
 
 class CAppRootNode;
 class CPjOzrFile;
@@ -20,15 +19,14 @@ public:
     static ScriptSupport& Of(CAppRootNode& root);
 
     static ClassModel ClassesOf(CProject& project);
-    static bool HaveArchivesChanged(CProject& project); // those in its folder, since they were loaded
 
     // Scripts are served from the projects' files; only loading a project's archives may ask the network.
     // Without a maker every request fails. The files that a run reads are noted in its sources, if any.
     enum class Purpose { Scripts, ClassModel };
     using Sources = std::shared_ptr<SourceFiles>;
     std::function<std::shared_ptr<IOzrRequestResolver>(CProject&, Purpose, Sources)> makeResolver;
-    // Loads archives anew that a server has replaced. One that is slow or away is waited for so long.
-    std::function<void(std::chrono::milliseconds)> followArchives;
+    // Before objects show: loads archives anew that have changed in their projects' folders.
+    void FollowArchives();
     ScriptSettings SettingsOf(CProject& project, Purpose purpose = Purpose::Scripts,
                               Sources sources = {}) const;
 
@@ -44,5 +42,6 @@ Q_SIGNALS:
     void ShownFileChanged(CPjOzrFile* file); // also when the same one is chosen again
 
 private:
+    CAppRootNode& root_;
     CPjOzrFile* shownFile_ = nullptr;
 };
