@@ -206,7 +206,7 @@ class Day:
         dialog = designer.confirm(dialog, then="cvs.downloadTitle")
         designer.fill(dialog, "cvs.module", "Stock")
         designer.fill(dialog, "cvs.downloadFolder", str(self.working_copy.parent))
-        designer.confirm(dialog)
+        designer.answer(designer.confirm(dialog, then=""), "alt+" + self.texts.mnemonic("consent.allow"))
         designer.wait_for_cvs("U Stock/menu.ozr")
 
     def commit_a_change(self):

@@ -62,7 +62,7 @@ class Designer:
     def confirm(self, dialog, key="Return", then=None):
         self.screen.press(key)
         until(f'the end of the dialog "{dialog.name()}"', lambda: not dialog.has(SHOWING))
-        return self.dialog(then) if then else self.has_the_keys()
+        return self.has_the_keys() if then is None else self.dialog(then)
 
     def name_file(self, name, then=None):
         dialog = self.dialog()
