@@ -92,6 +92,7 @@ TEST(TypedValue, IsANumberAsAWholeOrNone) {
         {"13,5", nullptr},     {"1.234,50", nullptr},
         {"1'250", nullptr},    {"1.234.567", nullptr},
         {"AB12", nullptr},     {"none", nullptr},
+        {"12.5 m2", "12.5"},   {"12AB34", nullptr},
     };
     const TypedValueReader reader(Locale(), "999990.00");
     for (const auto& [text, number] : cases) {
@@ -169,7 +170,7 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
     const TypedValueReader file(Locale(), "DD.MM.YYYY", 0, true);
     for (const char* text : {"5.2.26", "26-02-05", "260205", "05022026", "5 2 2026"})
         EXPECT_EQ(file.ReadDate(text), Serial("2026/02/05")) << text;
-    for (const char* text : {"02/05/2026", "31.02.26"}) EXPECT_EQ(file.ReadDate(text), 0) << text;
+    for (const char* text : {"02/05/2026", "31.02.26", "9:05:10"}) EXPECT_EQ(file.ReadDate(text), 0) << text;
     const TypedValueReader minutes(Locale(), "HH24:MI", Serial("0000/00/00 00:20"));
     for (const char* text : {"00:25", "0025"}) EXPECT_EQ(minutes.ReadDate(text), Serial("0000/00/00 00:25"));
     EXPECT_EQ(minutes.ReadDate("2026-02-05"), Serial("2026/02/05"));

@@ -422,10 +422,14 @@ TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
     Type(u"6");
     Key(plat::VK_RETURN);
     EXPECT_EQ(Read("d.Value"), "2026/02/06");
+    for (const int key : {plat::VK_END, plat::VK_LEFT, plat::VK_LEFT}) Key(key);
+    Type(u"3"); // one digit of the year
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Read("d.Value"), "2036/02/06");
 
     OpenControls(R"(DateEdit d { Height = 20; Format = "HH24:MI"; } Button other { Y = 30; })");
-    Type(u"2:30 P");
-    Key(plat::VK_BACK);
+    Type(u"2:30 PM");
+    Key(plat::VK_BACK); // all that does not show
     Key(plat::VK_RETURN);
     EXPECT_EQ(Shown("d"), "02:30");
     Type(u"4:30 PM"); // what shows would be another time

@@ -35,6 +35,7 @@ TEST_F(EnteredDates, AreTheSameInFieldsAndCells) {
         {"DD.MM.YYYY", "5-2-26", "2026/02/05"},
         {"DD.MM.YYYY", "050226", "2026/02/05"},
         {"DD.MM.YYYY", "2005.2026", "2026/05/20"},
+        {"DD.MM.YYYY", "5.122026", "2026/12/05"}, // a DateEdit shows the second dot by itself
         {"DD.MM.YYYY", "5 Feb 2026", "2026/02/05"},
         {"DD.MM.YYYY", "2026/02/05", "2026/02/05"},
         {"DD.MM.YYYY", "2026-2-5", "2026/02/05"},
@@ -45,6 +46,7 @@ TEST_F(EnteredDates, AreTheSameInFieldsAndCells) {
         {"MM/DD/YYYY", "2-5-26", "2026/02/05"},
         {"MM/DD/YYYY", "02/2026", ""},
         {"MM/DD/YYYY", "26/02/05", ""},
+        {"", "2026/0205", "2026/02/05"},
         {"", "260205", "2026/02/05"},
         {"", "26.2.5", "2026/02/05"},
         {"", "20/12/2026", ""},

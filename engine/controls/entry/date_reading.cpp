@@ -30,16 +30,20 @@ bool Skip(plat::TextView& text, plat::TextView name) {
     return true;
 }
 
+bool BeginsWithCentury(plat::TextView text) {
+    return text.starts_with(u"19") || text.starts_with(u"20");
+}
+
 // "2026/02/05" has one meaning everywhere. In "2005.2026" the 20th of May comes first.
 bool BeginsWithYear(plat::TextView text) {
-    return (text.starts_with(u"19") || text.starts_with(u"20")) && text.find_first_of(u"/-.") == 4 &&
+    return BeginsWithCentury(text) && text.find_first_of(u"/-.") == 4 &&
            First(text.substr(5), IsDigit).size() <= 2;
 }
 
 } // namespace
 
 // Whoever types behind the date means a whole one, or goes on with one that he has begun. In the middle of a
-// number, what stands in front of the caret belongs to the text.
+// number, what stands in front of the caret belongs to the text, and at the end also what stands behind it.
 bool DateFieldEditor::Enter(plat::TextView typed) {
     if (std::ranges::all_of(typed, IsSeparator)) return false;
     if (IsLastFilled()) {
@@ -48,10 +52,13 @@ bool DateFieldEditor::Enter(plat::TextView typed) {
     }
     DateMask::Run run = mask_.RunAt(start_);
     const int before = end_ > start_ ? 0 : start_ - run.start;
-    const plat::Text joined = before ? TextOf(run, {}).substr(0, before).append(typed) : plat::Text();
-    const plat::TextView text = before ? joined : typed;
+    const bool replaces = end_ > start_ || (run.letter == 'Y' && run.Length() == 4 && before == 0);
+    const plat::Text old = replaces || !run.letter ? plat::Text() : TextOf(run, {});
+    plat::Text text = old.substr(0, before).append(typed);
+    const size_t last = text.size() - 1;
+    if (text[last] == endOfEntry && last < old.size() && IsDigit(old[last])) text.insert(last, old, last);
     if (mask_.FirstLetter() != 'Y' && BeginsWithYear(text)) return false;
-    Entry entry{text, end_ > start_ || (run.letter == 'Y' && before == 0)};
+    Entry entry{text, replaces};
     for (;; run = mask_.RunAt(run.end)) {
         SkipSeparators(entry.rest);
         if (entry.rest.empty()) return true;
@@ -82,17 +89,17 @@ std::optional<double> DateFieldEditor::ReadText(plat::TextView text) {
 }
 
 // How many digits belong to a field of so many places. Whatever stands behind a number ends it, however
-// short. Numbers without anything between them end where their field is full, but "130" is neither 1:30 nor
-// 13:0, and "02/2026" does not end with the 20th. A year has two digits or four.
+// short. Numbers without anything between them end where their field is full, as in "5.122026", but "130" is
+// neither 1:30 nor 13:0, and "02/2026" does not end with the 20th. A year has two digits or four.
 size_t DateFieldEditor::CountDigits(const DateMask::Run& run, size_t places, const Entry& entry) const {
     const size_t written = First(entry.rest, IsDigit).size(), length = std::min(written, places);
     const bool isEnded = written < entry.rest.size(), isInRow = entry.rest.size() == entry.left;
     if (run.letter == 'Y' && written == 4 &&
         (isEnded || mask_.Skip(run.end, DateLetters::fixed) >= mask_.Length()))
         return 4;
-    if (written > length && entry.rest.size() < entry.left && run.letter != 'h') return 0;
+    const bool isYear = run.letter == 'D' && written == 4 && BeginsWithCentury(entry.rest);
     const bool isShort = isEnded && length < places && (run.letter == 'Y' ? length != 2 : isInRow);
-    return isShort ? 0 : length;
+    return isShort || (isYear && entry.rest.size() < entry.left) ? 0 : length;
 }
 
 int DateFieldEditor::TakeNumber(const DateMask::Run& run, Entry& entry) {

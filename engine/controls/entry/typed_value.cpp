@@ -101,7 +101,9 @@ std::optional<OzrData> TypedValueReader::Read(std::string_view text, OzrDataType
     size_t length = 0;
     value.SetNumber(plat::ParseDouble(plain, &length));
     if (type == OzrDataType::Fixed) value.SetFixed(OzrData::OfText(plain).ToFixed());
-    const bool isWhole = length && plain.find_first_of(digits, length) == plain.npos; // as "12.5 kg"
+    const size_t next = plain.find_first_of(digits, length);
+    const bool isWhole = // as "12.5 kg" and "12.5 m2"
+        length && (next == plain.npos || (plain[length] == ' ' && plat::IsLetter(plain[next - 1])));
     return isWhole || isNothing ? std::optional(value) : std::nullopt;
 }
 
@@ -123,7 +125,7 @@ double TypedValueReader::ReadDate(std::string_view text) const {
 // Nobody looks at each date of a file: without the picture's separators it may have another order, too.
 std::optional<double> TypedValueReader::ReadPlainDate(std::string_view text) const {
     const double date = ParseDateText(&locale_, text);
-    const size_t mark = text.find_first_of("./-"), own = picture_.find_first_of("./-");
+    const size_t mark = text.find_first_of("./-:"), own = picture_.find_first_of("./-:");
     if (mark != text.npos && (own == picture_.npos || text[mark] != picture_[own])) return date;
     const size_t row = std::min(text.find_first_not_of(digits), text.size());
     const bool isOtherRow = mark == text.npos && row > 4 && row != picture_.size();

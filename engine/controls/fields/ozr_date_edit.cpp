@@ -122,7 +122,7 @@ std::optional<OzrData> OzrDateEdit::ReadInputValue() {
     unchanged.Load(value); // it stays as long as it shows, for the fields can show less than it has
     const std::optional<double> serial = unchanged.State().text == ReadState().text ? value : ReadDate(value);
     const int style = serial ? 0 : IntegerOf(ControlId::UndecidedStyle);
-    const bool isHalfShown = !serial && IsTyping() && !typed_.fits; // as "2:30" of "2:30 PM"
+    const bool isHalfShown = !serial && IsTyping() && !typed_.Fits(); // as "2:30" of "2:30 PM"
     SetInputState(style);
     SetPropertyFromView(ControlId::InvalidDate, OzrData::OfInteger(!serial));
     if (!IsStillTyping()) {
@@ -138,7 +138,7 @@ std::optional<OzrData> OzrDateEdit::ReadInputValue() {
 // Whoever has only begun a year has typed no date yet, and the old one stays.
 std::optional<double> OzrDateEdit::ReadDate(double old) {
     if (!IsTyping()) return ShownEditor().Read(editedLetter_);
-    if (old > 0 && typed_.fits && ShownEditor().IsYearBegun()) return old;
+    if (old > 0 && typed_.Fits() && ShownEditor().IsYearBegun()) return old;
     plat::TextView text = typed_.text;
     const bool endsWithKey = text.size() > 1 && IsLetter(text.back()) && !IsLetter(text[text.size() - 2]);
     if (endsWithKey && !mask_.Has(DateLetters::typedName)) text.remove_suffix(1); // the form has heard it
@@ -193,7 +193,7 @@ bool OzrDateEdit::HandleEditKey(const KeyEventArgs& key) {
 
 void OzrDateEdit::ChangeField(int virtualKey) {
     if (virtualKey == plat::VK_BACK && IsTyping() && typed_.text.size() > 1)
-        return Type(typed_.text.substr(0, typed_.text.size() - 1));
+        return Type(typed_.text.substr(0, typed_.Fits() ? typed_.text.size() - 1 : typed_.fitting));
     DateFieldEditor editor = ShownEditor();
     if (virtualKey == plat::VK_BACK && !ReadState().HasSelection() && !editor.MoveLeft(false)) return;
     editedLetter_ = editor.CurrentLetter();
@@ -221,7 +221,7 @@ void OzrDateEdit::Type(const plat::Text& text) {
         editedLetter_ = ShownEditor().CurrentLetter();
         Show(editor);
     }
-    typed_ = {text, before, ReadState(), fits};
+    typed_ = {text, before, ReadState(), fits ? text.size() : std::min(typed_.fitting, text.size() - 1)};
     if (fits && editor.IsLastFilled() && editor.Read(editedLetter_).value_or(0) > 0) AutoTabToNext();
 }
 
@@ -273,9 +273,7 @@ void OzrDateEdit::PasteText(plat::TextView text) {
     text.remove_prefix(std::min(text.find_first_not_of(u" \t\r\n"), text.size())); // of a page's table
     const plat::Text line = PastedLine(text, OzrDataType::Date);
     if (line.empty()) return;
-    typed_ = Typed();
-    typed_.text = line;
-    typed_.shown = ReadState();
+    typed_ = {line, EditState(), ReadState()};
     const std::optional<double> date = ReadDate(0);
     DateFieldEditor editor = EditorOf({});
     editor.Load(date.value_or(0));

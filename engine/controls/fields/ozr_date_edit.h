@@ -37,7 +37,8 @@ private:
     struct Typed { // in one go; it counts as a whole
         plat::Text text;
         EditState before, shown;
-        bool fits = true;
+        size_t fitting = 0; // so much of the text finds a place, and shows
+        bool Fits() const { return fitting == text.size(); }
     };
 
     DateFieldEditor EditorOf(const EditState& state);
