@@ -446,6 +446,7 @@ TEST_F(GridInput, WhatIsTypedGoesToTheRowThatTheUserHasChosenOrNowhere) {
         const char* booked;
     } cases[] = {
         {"g.Sort(0, \"d\");", "b82"},
+        {"g.RowPosition = 2; g.Sort(0, \"d\");", "c82"},
         {"g.InsertRow(1, 0); g.DeleteRow(1);", "b82"},
         {"g.DeleteRow(1);", ""},
         {"g.ClearRows(); g.InsertRow(3).key = \"x\";", ""},

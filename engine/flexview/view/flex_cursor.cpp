@@ -115,10 +115,8 @@ void FlexCursor::OnRowsCleared() {
     PutAt(-1, -1);
 }
 
-// A script that has chosen a row since the user has seen one means the place.
-void FlexCursor::OnRowsSorted() {
-    if (row_ && row_ != done_ && !HasLostRow() && !hasJumped_ && !opensRoot_)
-        GoWithRow(view_.Table().Rows().IndexOf(*row_), Reveal::Nothing);
+void FlexCursor::OnRowsSorted(const FlexRowRef& row) {
+    if (row && row != done_ && !HasLostRow()) GoWithRow(view_.Table().Rows().IndexOf(*row), Reveal::Nothing);
 }
 
 void FlexCursor::OnRowDeleted(int index) {

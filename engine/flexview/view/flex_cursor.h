@@ -13,6 +13,7 @@ public:
     explicit FlexCursor(OzrFlexView& view) : view_(view) {}
 
     const FlexSpot& Spot() const { return spot_; }
+    FlexRowRef Row() const;
     std::optional<FlexCellTarget> Cell() const;
 
     // What scripts do; nothing here touches a window.
@@ -21,7 +22,7 @@ public:
     void OnRowsInserted(int position, int count);
     void OnRowDeleted(int index);
     void OnRowsCleared();
-    void OnRowsSorted();
+    void OnRowsSorted(const FlexRowRef& row); // that was below the cursor
     void OnRemoving(const OzrFlexItem& item); // a column, or a set of them
 
     // What the user does. False: it is no key of the cursor's.
@@ -56,7 +57,6 @@ private:
     bool GoToNextRow();
     bool StaysOnGroup();
     void FindLine(bool opensRoot);
-    FlexRowRef Row() const;
 
     OzrFlexView& view_;
     FlexSpot spot_;

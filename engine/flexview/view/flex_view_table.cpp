@@ -153,12 +153,13 @@ void OzrFlexView::ClearRows() {
 }
 
 void OzrFlexView::SortRows(const FlexSortKey& key, bool asTree) {
+    const FlexRowRef row = cursor_.Row();
     if (asTree) {
         SortRowsAsTree(table_, *Table().IndentColumn(), key);
     } else {
         ::SortRows(table_, key);
     }
-    cursor_.OnRowsSorted();
+    cursor_.OnRowsSorted(row);
     MarkStale();
 }
 
