@@ -30,10 +30,12 @@ plat::Text TitleOf(plat::HWND window) {
     return plat::GetClassName(window) == "BUTTON" ? plat::GetWindowText(window) : plat::Text();
 }
 
+// A tap finds its row by itself.
 bool IsStillThere(const Input& press) {
+    const bool findsRow = press.kind == Input::Press && press.button == 1 && !press.row.expired();
     return OzrDisplayObjectBase::Around(plat::WindowTouchedNow(press)) ==
                OzrDisplayObjectBase::Around(press.touched) &&
-           IsSame(SpotOf(press).row, press.row) && TitleOf(press.touched) == press.title;
+           (findsRow || IsSame(SpotOf(press).row, press.row)) && TitleOf(press.touched) == press.title;
 }
 
 // By the same key, or in the same place.

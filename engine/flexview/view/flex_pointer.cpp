@@ -6,8 +6,22 @@
 #include "engine/flexview/editors/flex_editor.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/ui/window/input.h"
+#include "platform/ui/window/input_guard.h"
 
 #include <algorithm>
+
+namespace {
+
+// The finger has come down on another row: the tap does no more than choose that, wherever it lies by now.
+bool FollowsRow(OzrFlexView& view, const FlexRowRef& now, int column) {
+    const auto row = std::static_pointer_cast<const FlexRowEntry>(plat::PressedRow().lock());
+    if (!row || row == now) return false;
+    if (!row->IsDeleted())
+        view.Cursor().MoveTo({{view.Table().Rows().IndexOf(*row)}, column}, FlexCursor::Reveal::Nothing);
+    return true;
+}
+
+} // namespace
 
 void FlexPointer::Take(plat::UINT message, plat::POINT pixels) {
     const plat::POINT point = view_.Look().scaler.UnscalePoint(pixels);
@@ -98,7 +112,9 @@ void FlexPointer::OnLButtonDown(plat::POINT point, plat::POINT pixels) {
     if (RaiseTitleClick(point, FlexEvent::TitleLClicked)) return;
     const std::optional<Hit> hit = HitTest(point);
     pressedRow_ = hit ? hit->target.row : nullptr;
-    if (!hit) return;
+    const bool isOnRow = hit && hit->line.IsData(), isOnData = isOnRow && !hit->target.item->IsFixed();
+    const int column = isOnData ? hit->index : view_.Cursor().Spot().column;
+    if (FollowsRow(view_, isOnRow ? pressedRow_ : nullptr, column) || !hit) return;
     const FlexCellTarget& target = hit->target;
     const plat::POINT origin = OriginOf(*hit);
     MoveCursorTo(*hit);

@@ -73,11 +73,13 @@ void OzrFlexView::Collapse(const FlexCellTarget& header, bool collapses) {
 // What a script does to the table meanwhile does not show yet.
 TapSpot OzrFlexView::SpotAt(plat::POINT client) {
     const plat::POINT point = look_.scaler.UnscalePoint(client);
-    if (point.y < look_.titleHeight || point.x < layout_.fixedWidth) return {};
+    if (point.y < look_.titleHeight) return {};
+    const bool isFixed = point.x < layout_.fixedWidth;
     for (const FlexShownRow& row : page_.rows) {
-        const plat::POINT inLine{point.x + page_.offset, point.y - row.bottom + look_.heights.data};
+        const plat::POINT inLine{point.x + (isFixed ? 0 : page_.offset),
+                                 point.y - row.bottom + look_.heights.data};
         if (!row.hasDataLine || inLine.y < 0 || point.y >= row.bottom) continue;
-        for (const auto& item : layout_.data)
+        for (const auto& item : isFixed ? layout_.headers : layout_.data)
             if (item->DataRect().Contains(inLine))
                 return {dynamic_cast<OzrFlexTextBox*>(item.get()), row.row};
     }

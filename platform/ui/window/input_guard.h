@@ -30,6 +30,7 @@ public:
 
 void SetInputGuard(HWND topLevel, InputGuard* guard); // null: none
 HWND WindowTouchedNow(const Input& press);            // it may have waited
+std::weak_ptr<const void> PressedRow();               // of a list, by the last press; it may have moved
 bool HasInputQueue(const QWidget& widget);            // else it is one of Qt's own, which no guard hears of
 
 // For all windows that have a guard.

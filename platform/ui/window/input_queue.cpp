@@ -30,6 +30,7 @@ constexpr int quickRetries = 20, guardRetryMs = 4;
 std::vector<InputQueue*> queues;
 uint64_t lastNumber = 0;
 Input lastPress;
+std::weak_ptr<const void> pressedRow;
 
 // Qt takes the third of three quick taps for a new one.
 bool FollowsQuickly(const Input& press) {
@@ -166,6 +167,7 @@ void InputQueue::Deliver() {
         const Input next = std::move(waiting_.front());
         waiting_.pop_front();
         const UsersWork work(next.kind != Input::Move);
+        if (next.IsPress()) pressedRow = next.row;
         if (InputGuard* guard = Guard()) guard->OnDelivering(next);
         DispatchInput(host_, next);
     }
@@ -282,6 +284,10 @@ void SetInputGuard(HWND topLevel, InputGuard* guard) {
 HWND WindowTouchedNow(const Input& press) {
     WindowWidget* host = HostOf(press.touched);
     return host ? WindowUnder(*host, press.place, true) : HWND();
+}
+
+std::weak_ptr<const void> PressedRow() {
+    return pressedRow;
 }
 
 bool HasInputQueue(const QWidget& widget) {
