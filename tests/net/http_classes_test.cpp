@@ -166,13 +166,12 @@ TEST(BackgroundRequests, StayBusyUntilTheScriptHasHeardOfTheEnd) {
     Site site({{"/menu.ozr", listener + "var a = \"" + answer.Url("/a") + "\";" + R"(
         function OnPing() {
             print("later", session.isBusy("first"));
-            print("still", session.isBusy("first"));
-            while (session.isBusy("first")) Sleep(0.01);
-            print("ended", session.sessions);
+            session.abort("first");                 /* who has heard that it is busy may do so */
+            print("ended", session.isBusy("first"), session.sessions);
         }
         //.PostEvent(5001, "ping");
         session.get("second", a);
-        while (session.isBusy("second")) Sleep(0.01);
+        while (session.isBusy()) if (session.isBusy("second")) Sleep(0.01);
         session.get("first", a);
         Sleep(0.5);                                 /* the answer comes */
         print("waited");
@@ -180,8 +179,8 @@ TEST(BackgroundRequests, StayBusyUntilTheScriptHasHeardOfTheEnd) {
     ScriptHost host;
     const std::string printed = host.RunUrl(site.Url("/menu.ozr"));
     EXPECT_TRUE(printed.starts_with("waited\n")) << printed;
-    ExpectEvent(host, printed, "later 1\nstill 1\n");
-    ExpectEvent(host, printed, "ended 0\n");
+    ExpectEvent(host, printed, "later 1\n");
+    ExpectEvent(host, printed, "ended 0 0\n");
     ExpectEvent(host, printed, "first 200 answer 0 \n");
 }
 

@@ -168,7 +168,7 @@ bool OzrAsyncSessionObject::Start(const char* method, std::unique_ptr<OzrHttpReq
 // Their ends.
 
 void OzrAsyncSessionObject::Finish(const std::shared_ptr<Entry>& entry) {
-    if (std::find(entries_.begin(), entries_.end(), entry) == entries_.end()) return; // destroyed meanwhile
+    if (std::erase(entries_, entry) == 0) return; // the object was destroyed meanwhile
     OzrContext& context = ContextOf(*this);
     HttpAnswer& answer = entry->answer;
     std::string message;
@@ -183,16 +183,10 @@ void OzrAsyncSessionObject::Finish(const std::shared_ptr<Entry>& entry) {
                          Append(*event, "String", "id", OzrData::OfText(entry->name)) &&
                          Append(*event, "Number", "status", OzrData::OfInteger(status)) &&
                          Append(*event, "String", "message", OzrData::OfText(message));
-    if (!isWhole) {
-        std::erase(entries_, entry);
-        return;
-    }
-    entry->hasEnded = true;
-    static_cast<OzrEventObject&>(*event).completion = [ended = std::weak_ptr(entry)](OzrObject& target, auto&,
-                                                                                     auto) {
-        if (auto* session = dynamic_cast<OzrAsyncSessionObject*>(&target))
-            std::erase(session->entries_, ended.lock());
-    };
+    if (!isWhole) return;
+    unheard_->insert_or_assign(entry->name, false);
+    static_cast<OzrEventObject&>(*event).completion =
+        [unheard = unheard_, name = entry->name](auto&, auto&, auto) { unheard->erase(name); };
     context.PostEvent(*event.Detach());
 }
 
@@ -206,25 +200,21 @@ bool OzrAsyncSessionObject::Abort(std::span<OzrData> arguments) {
         return true;
     }
     if (!Context().ToString(arguments[0])) return false;
-    Entry* entry = Find(arguments[0].Text());
-    if (!entry) return FailWith(*this, HttpError::UnknownName);
-    stop(*entry);
-    return true;
+    const std::string name(arguments[0].Text());
+    Entry* entry = Find(name);
+    if (entry) stop(*entry);
+    return entry || unheard_->contains(name) || FailWith(*this, HttpError::UnknownName);
 }
 
-// A script that has not heard of the end would send the same again, so a request is busy until its event. But
-// who asks again at the same place waits for the end, and until his script is over no event comes.
+// A script that has not heard of an end would send the same again, so the first to ask still hears "busy".
 bool OzrAsyncSessionObject::IsBusy(std::span<OzrData> arguments, OzrData& result) {
     if (!arguments.empty() && !Context().ToString(arguments[0])) return false;
-    const std::vector<FrameView> frames = ContextOf(*this).Machine().Frames();
-    const AskingPlace place{frames.back().identity, frames.front().position.offset};
+    const auto isMeant = [&](std::string_view name) {
+        return arguments.empty() || name == arguments[0].Text();
+    };
     bool isBusy = false;
-    std::erase_if(entries_, [&](const auto& each) {
-        if (!arguments.empty() && each->name != arguments[0].Text()) return false;
-        const bool isWaitOver = std::exchange(each->lastAsked, place) == place && each->hasEnded;
-        isBusy |= each->isRunning && !isWaitOver;
-        return isWaitOver;
-    });
+    for (const auto& each : entries_) isBusy |= each->isRunning && isMeant(each->name);
+    for (auto& [name, isTold] : *unheard_) isBusy |= isMeant(name) && !std::exchange(isTold, true);
     result.SetInteger(isBusy);
     return true;
 }

@@ -6,6 +6,8 @@
 #include "engine/net/http/background_requests.h"
 #include "engine/net/loader/ozr_request_loader.h"
 
+#include <map>
+
 class OzrAsyncSessionObject : public OzrObject {
 public:
     using OzrObject::OzrObject;
@@ -19,8 +21,6 @@ protected:
     OzrAsyncSessionObject(const OzrAsyncSessionObject& source) : OzrObject(source) {} // without its requests
 
 private:
-    using AskingPlace = std::pair<uint32_t, int32_t>; // the script that runs, and where
-
     // Scripts see it on their own thread only. The thread of the request fills in what came, and then hands
     // it over.
     struct Entry {
@@ -29,8 +29,6 @@ private:
         bool isRunning = false, isAborted = false;
         HttpAnswer answer;
         std::atomic<bool> isLost = false; // the machine had stopped when the answer came
-        bool hasEnded = false;
-        AskingPlace lastAsked{}; // whether it is busy
     };
     using Entries = std::vector<std::shared_ptr<Entry>>;
 
@@ -47,7 +45,9 @@ private:
     void Finish(const std::shared_ptr<Entry>& entry);
     void CancelAll();
 
+    using Ends = std::map<std::string, bool>; // by name; whether a script was told that it is busy
     Entries entries_;
+    std::shared_ptr<Ends> unheard_ = std::make_shared<Ends>(); // whose events are still to come
 };
 
 extern const OzrClassEntry httpAsyncSessionClass;
