@@ -17,14 +17,13 @@ namespace {
 constexpr size_t largeFile = 10'000'000;
 constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 
-// A text that others have damaged is in the encoding in which less is lost.
+// A few damaged bytes, or lines that others have added in code page 932, leave UTF-8 what it is.
 std::string DecodeDamaged(std::string_view bytes) {
-    constexpr char16_t lost = 0xFFFD;
-    std::u16string text = plat::WideFromUtf8(bytes);
-    if (std::u16string narrow = plat::FromNarrow(bytes);
-        std::ranges::count(narrow, lost) < std::ranges::count(text, lost))
-        text = std::move(narrow);
-    return plat::Utf8FromWide(text);
+    constexpr char16_t lost = 0xFFFD, japanese = 0x2000;
+    const std::u16string text = plat::WideFromUtf8(bytes);
+    const auto whole =
+        std::ranges::count_if(text, [](char16_t unit) { return unit > japanese && unit != lost; });
+    return plat::Utf8FromWide(whole > std::ranges::count(text, lost) ? text : plat::FromNarrow(bytes));
 }
 
 // The encodings before UTF-8 have one byte for ASCII and half-width katakana, two for all others.
