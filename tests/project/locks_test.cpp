@@ -215,6 +215,11 @@ TEST_F(Locks, KeepTheTextOfAFileThatHasGone) {
     QFile::remove(At("notes.txt"));
     Run("file.saveAs");
     EXPECT_FALSE(Holds(At("Shop.ypm"), "notes.txt"));
+
+    QFile::remove(At("A.ozr"));
+    LockFile(At("A.ozr")).Create({Root().UserIdentity(), ""}); // as beside a private file
+    ExpectMessage(13, At("A.ozr"));
+    EXPECT_FALSE(File("A.ozr").OpenDocument());
 }
 
 TEST_F(Locks, AnOpenTextGoesIntoTheFileThatAColleagueHasRenamed) {

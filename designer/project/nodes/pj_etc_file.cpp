@@ -82,7 +82,7 @@ bool CPjEtcFile::Open(const RescuedText* unsaved) {
     if (ShowOtherDocument()) return false;
     const QScopedValueRollback opening(isOpening_, true);
     if (!PrepareToOpen()) return false;
-    std::optional<std::string> bytes = BytesToOpen(unsaved || HasOldLock());
+    std::optional<std::string> bytes = BytesToOpen(unsaved || !KeptText().empty());
     if (!bytes) return false;
     std::unique_ptr<CDocBase> document = FillDocument(std::move(*bytes));
     if (HasPath() && !TakeLock(*document)) return false;

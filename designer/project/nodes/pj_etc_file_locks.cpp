@@ -39,7 +39,7 @@ bool CPjEtcFile::TakeLock(CDocBase& document) {
     if (const std::optional<QString> colleague = File().Colleague())
         return CErrorMessage::Ask(ProjectMessage::OpenedByOther, *colleague);
     // One without text only names who has the file, as all do beside a private one.
-    const std::string kept = File().GetLock().Read().value_or(LockFile::Content()).text;
+    const std::string kept = KeptText();
     if (!kept.empty() && kept != text && MayShareText()) {
         const LockChoice choice = AskAboutOldLock(*this);
         if (choice == cancel) return false;

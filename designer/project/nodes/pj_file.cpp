@@ -96,16 +96,18 @@ Document* CPjFile::FindDocument(bool onlyModified) const {
     return nullptr;
 }
 
-bool CPjFile::HasOldLock() const {
-    return HasPath() && !FindDocument() && File().GetLock().ReadOwner() == File().UserIdentity();
+std::string CPjFile::KeptText() const {
+    if (!HasPath() || FindDocument()) return {};
+    const LockFile::Content lock = File().GetLock().Read().value_or(LockFile::Content());
+    return lock.owner == File().UserIdentity() ? lock.text : std::string();
 }
 
 void CPjFile::ReopenDocument() {
     const QRect rect = frameRect_;
     if (rect.isEmpty() || IsOpen()) return;
-    if ((QFileInfo::exists(Path()) || HasOldLock()) && OpenDocument())
+    if ((QFileInfo::exists(Path()) || !KeptText().empty()) && OpenDocument())
         PlaceWindow(rect);
-    else if (!HasOldLock()) // else the next start asks again
+    else if (KeptText().empty()) // else the next start asks again
         ForgetWindow();
 }
 

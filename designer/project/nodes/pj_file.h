@@ -64,7 +64,7 @@ public:
     bool CanDelete() override { return true; }
     virtual void CloseDocument() {} // without asking
     void ReopenDocument();          // if the side file says so
-    bool HasOldLock() const;        // of this user, from before a crash
+    std::string KeptText() const;   // in this user's lock, from before a crash
 
     virtual QString PreviewFile() { return {}; } // the picture that the project view shows
     virtual void UpdatePreviewImage() {}

@@ -64,14 +64,12 @@ void OfferLooseFiles(CAppRootNode& root) {
 }
 
 void KeepTextOfFormerFile(const CPjFile& file) {
-    const CProject& project = file.Project();
-    if (!file.HasOldLock() || !MayHaveFile(project, file.Path())) return;
-    const LockFile lock = file.File().GetLock();
-    const std::string kept = lock.Read().value_or(LockFile::Content()).text;
-    if (!kept.empty() && !file.File().Rescue({.project = project.FilePath(),
-                                              .kind = file.Kind().element,
-                                              .name = file.Path(),
-                                              .version = {},
-                                              .content = kept}))
-        lock.Delete();
+    const std::string kept = file.KeptText();
+    if (!kept.empty() && MayHaveFile(file.Project(), file.Path()) &&
+        !file.File().Rescue({.project = file.Project().FilePath(),
+                             .kind = file.Kind().element,
+                             .name = file.Path(),
+                             .version = {},
+                             .content = kept}))
+        file.File().GetLock().Delete();
 }
