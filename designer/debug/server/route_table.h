@@ -4,6 +4,7 @@
 #include "designer/project/model/project_reach.h"
 #include "engine/net/url/ozr_url.h"
 
+#include <QSet>
 #include <functional>
 #include <memory>
 #include <mutex>
