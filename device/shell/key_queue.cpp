@@ -12,11 +12,7 @@ using plat::Input, plat::InputTime, plat::Stroke;
 
 namespace {
 
-constexpr int cursorWatchInterval = 50; // milliseconds
-
-using Row = std::weak_ptr<const void>;
-
-bool IsSame(const Row& one, const Row& other) {
+bool IsSame(const std::weak_ptr<const void>& one, const std::weak_ptr<const void>& other) {
     return !one.owner_before(other) && !other.owner_before(one);
 }
 
@@ -129,10 +125,11 @@ KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
                                                                               : Verdict::Deliver;
 }
 
-// Behind any press, Enter says no more than "go on".
+// Enter says no more than "go on", behind any other press and, unless it has ended a text, before one.
 bool KeyQueue::IsPressedAgain(const Input& input, const void* what) const {
     return !Types(input) && std::ranges::any_of(pressed_, [&](const Pressed& each) {
-        const bool isSame = each.what && (each.what == what || input.virtualKey == plat::VK_RETURN);
+        const bool isEnter = input.virtualKey == plat::VK_RETURN || each.isLoneEnter;
+        const bool isSame = what && each.what && (each.what == what || isEnter);
         const bool isAgain = isSame || PressesAgain(each.input, input);
         return isAgain && each.input.number < input.number && input.number <= each.last;
     });
@@ -170,8 +167,10 @@ void KeyQueue::OnDelivering(const Input& input) {
     if (!input.IsTyping() && !input.IsPress()) return;
     activity_.OnInput();
     const bool goesOn = !pressed_.empty() && pressed_.back().input.code == input.code;
+    const bool isLone = pressed_.empty() || !Types(pressed_.back().input);
     std::erase_if(pressed_, [&](const Pressed& each) { return Types(input) || each.last < input.number; });
-    pressed_.push_back({input, plat::UsersWork::Now(), newest_});
+    pressed_.push_back(
+        {input, plat::UsersWork::Now(), newest_, isLone && input.virtualKey == plat::VK_RETURN});
     if (!input.IsTyping()) return;
     begun_ = input.code;
     if (!goesOn) read_.clear(), readInto_ = plat::GetFocus();
@@ -197,13 +196,17 @@ bool KeyQueue::IsCodeUnderWay() const {
     return plat::AreKeysWaiting() || rhythm.IsCodeOpen(InputTime::Now(), gap + lateness);
 }
 
+// What waits for a field goes there first. In a grid, it needs to see the rows that have come.
 bool KeyQueue::HoldsUnasked() {
-    constexpr int64_t longest = 1000;
+    constexpr int64_t longest = 5000;
     const plat::Rhythm& rhythm = plat::KeyboardRhythm();
     const InputTime now = InputTime::Now();
     const int gap = rhythm.IsSingleKey() ? 2 * plat::gapInCode : plat::gapInTyping; // its Enter may be late
-    const bool isUnderWay =
-        plat::NextWaitingCode() == begun_ || (rhythm.Code() == begun_ && rhythm.IsCodeOpen(now, gap));
+    const uint64_t next = plat::NextWaitingCode();
+    const plat::HWND place = plat::GetFocus();
+    const bool isForField = OzrDisplayObjectBase::OfWindow(place) && plat::GetClassName(place) == "EDIT";
+    if (next && isForField && (pressed_.empty() || pressed_.back().work.expired())) begun_ = next;
+    const bool isUnderWay = next == begun_ || (rhythm.Code() == begun_ && rhythm.IsCodeOpen(now, gap));
     isHolding_ = begun_ && isUnderWay && !plat::UsersWork::IsNow() && rhythm.SinceLast(now) < longest;
     return isHolding_;
 }
@@ -230,10 +233,10 @@ void KeyQueue::OnInterrupted(bool isBox, bool hasGoneOn) {
 }
 
 void KeyQueue::OnResumed(bool wasBox) {
-    const bool isUnasked = !wasBox && !plat::UsersWork::IsNow();
-    if (isUnasked) plat::DropWaitingKeys(); // else they go on in the window below
     if (wasBox) return interruption_.OnClosed(0);
-    interruption_.OnClosed(isUnasked ? plat::KeyboardRhythm().Code() : begun_);
+    const bool isUsers = plat::UsersWork::IsNow();
+    if (!isUsers) plat::DropWaitingKeys(); // else they go on in the window below
+    interruption_.OnClosed(isUsers ? begun_ : plat::KeyboardRhythm().Code());
     begun_ = 0;
 }
 
@@ -246,7 +249,8 @@ void KeyQueue::EndEntry() {
 }
 
 void KeyQueue::ShowWaitCursor() {
+    constexpr std::chrono::milliseconds interval(50);
     if (cursorWatch_.isActive() || !activity_.IsBusy()) return;
     plat::SetCursor(plat::LoadCursor(plat::CursorKind::Wait));
-    cursorWatch_.start(cursorWatchInterval);
+    cursorWatch_.start(interval);
 }

@@ -1,10 +1,5 @@
-// Keys and taps wait in order, as everywhere:
-//  1. Each waits until all is done that the one before has caused, however long a script works. Then a key
-//     goes to what has the focus, and a tap to what it was made on, if that still lies there.
-//  2. What has been pressed, a button or a key of the form, hears no other press that came before all was
-//     done that the first one has caused, unless something was typed in between.
-//  3. Nobody answers what he has not seen (Interruption).
-//  4. What nobody has asked for waits until the code that has begun is whole.
+// Keys and taps wait in order, as everywhere, until all is done that the one before has caused. The rules are
+// in docs/internals/forms.md.
 #pragma once
 
 #include "device/shell/box_keys.h"
@@ -58,6 +53,7 @@ private:
         plat::Input input;
         std::weak_ptr<const bool> work; // ends when all is done that it has caused
         uint64_t last;                  // input that came before, or from a finger that has gone on since
+        bool isLoneEnter;               // and ends no text
         plat::AwaitedPause pause = {};  // of that finger
         const void* what = nullptr;     // a button, or a key of the form
     };

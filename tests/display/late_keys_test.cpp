@@ -187,6 +187,8 @@ TEST_F(LateKeysTest, PressInOrder) {
     const Case cases[] = {
         {"a", "82f", "", "F5 82;"},
         {"a", "82ff", "", "F5 82;"},
+        {"a", "82\rf", "", "F5 82;"},
+        {"a", "\rf", "", ""},
         {"a", "BB", "", "paid;"},
         {"a", "KKBBK", "", "5;5;paid;5;"},
         {"a", "B", "pay.Title = \"Order 2\";", ""}, // is another one by then
@@ -206,6 +208,7 @@ TEST_F(LateKeysTest, OfACodeThatIsReadTwiceGoToNoOtherField) {
 TEST_F(LateKeysTest, ArriveBeforeANotice) {
     onModal = [](QWidget* box) { box->close(); };
     Check({"t.one.code", "[11\n]", "MessageBox(\"Break\");", "11;"});
+    Check({"t.one.code", "[11\n]", "^ { Dialog news { Form page { Button b { } } } }", "11;"});
 }
 
 // The pen may come down while a script works, and draw on after that.
