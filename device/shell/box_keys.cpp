@@ -56,8 +56,7 @@ bool BoxKeys::DropsTap(const QWidget& widget, const QMouseEvent& event) {
     const QPoint place = event.globalPosition().toPoint();
     const WId window = widget.window()->effectiveWinId();
     const InputTime made = InputTime::Made(event.timestamp());
-    const bool isHandedOn =
-        event.timestamp() == tap_.stamp && place == tap_.place; // by a list that it closes
+    const bool isHandedOn = event.timestamp() == tap_.stamp && place == tap_.place; // by a closing list
     const bool isThere =
         event.type() == QEvent::MouseButtonDblClick || (place - tap_.place).manhattanLength() <= fingerWidth;
     const bool isSecond = tap_.window && window != tap_.window && isThere && !isHandedOn &&

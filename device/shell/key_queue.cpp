@@ -22,8 +22,10 @@ TapSpot SpotOf(const Input& press) {
                   : TapSpot{};
 }
 
+// Without a count such as that of "+1 (5)", which its handler may change.
 plat::Text TitleOf(plat::HWND window) {
-    return plat::GetClassName(window) == "BUTTON" ? plat::GetWindowText(window) : plat::Text();
+    const plat::Text title = plat::GetClassName(window) == "BUTTON" ? plat::GetWindowText(window) : u"";
+    return title.substr(0, title.find(u" ("));
 }
 
 // A tap finds its row by itself.
@@ -207,8 +209,7 @@ bool KeyQueue::HoldsUnasked() {
     const bool isForField = OzrDisplayObjectBase::OfWindow(place) && plat::GetClassName(place) == "EDIT";
     if (next && isForField && (pressed_.empty() || pressed_.back().work.expired())) begun_ = next;
     const bool isUnderWay = next == begun_ || (rhythm.Code() == begun_ && rhythm.IsCodeOpen(now, gap));
-    isHolding_ = begun_ && isUnderWay && !plat::UsersWork::IsNow() && rhythm.SinceLast(now) < longest;
-    return isHolding_;
+    return isHolding_ = begun_ && isUnderWay && !plat::UsersWork::IsNow() && rhythm.SinceLast(now) < longest;
 }
 
 void KeyQueue::OnPlaceTaken() {

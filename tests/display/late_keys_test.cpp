@@ -191,6 +191,7 @@ TEST_F(LateKeysTest, PressInOrder) {
         {"a", "\rf", "", ""},
         {"a", "BB", "", "paid;"},
         {"a", "KKBBK", "", "5;5;paid;5;"},
+        {"a", "KK", "five.Title = \"5 (1)\";", "5;5;"},
         {"a", "B", "pay.Title = \"Order 2\";", ""}, // is another one by then
     };
     for (const Case& each : cases) Check(each);
