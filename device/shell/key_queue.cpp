@@ -45,13 +45,13 @@ bool PressesAgain(const Input& first, const Input& input) {
            IsSame(first.row, input.row) && (input.screen - first.screen).manhattanLength() <= fingerWidth;
 }
 
-// So do the buttons of a keypad, whose titles are numbers such as 5, 00 or +1.
+// So do buttons whose titles are numbers, such as 5, 00 or +1, or arrows, with which people turn pages.
 bool Types(const Input& input) {
-    const auto isOfNumber = [](char16_t each) {
-        return QChar(each).isDigit() || QStringView(u"+-.").contains(each);
+    const auto isSign = [](char16_t each) {
+        return QChar(each).isDigit() || QStringView(u"+-.<>←→↑↓▲▼").contains(each);
     };
     return input.kind == Input::InputMethod || (!input.characters.empty() && input.characters[0] > u' ') ||
-           (!input.title.empty() && std::ranges::all_of(input.title, isOfNumber));
+           (!input.title.empty() && std::ranges::all_of(input.title, isSign));
 }
 
 } // namespace

@@ -13,8 +13,8 @@ struct Case {
     const char *start, *typed, *then, *booked;
 };
 // In "typed", letters come by hand, and those between brackets as a code. P taps the page, L a label that
-// does nothing, C one that answers, R another row, T the other tab, B a button, K one of a keypad, A the
-// field a; v is an arrow, f a function key, _ a pause, and + lets the next code follow at once.
+// does nothing, C one that answers, R another row, T the other tab, B a button, K one of a keypad, M an
+// arrow, A the field a; v is an arrow, f a function key, _ a pause, and + lets the next code follow at once.
 class LateKeysTest : public BusyFormTest {
 protected:
     void Play(const std::string& typed);
@@ -46,6 +46,7 @@ constexpr char form[] = R"(Form main { Width = 400; Height = 400; String log = "
     TextBox a { Y = 260; Width = 80; Height = 20; }
     Button pay { Y = 290; Width = 80; Height = 20; function OnTouch() { ^.log = ^.log + "paid;"; } }
     Button five { X = 180; Y = 290; Width = 80; Height = 20; Title = "5"; function OnTouch() { ^.log = ^.log + "5;"; } }
+    Button more { X = 270; Y = 290; Width = 80; Height = 20; Title = ">"; function OnTouch() { ^.log = ^.log + ">;"; } }
     Button take { X = 90; Y = 290; Width = 80; Height = 20; AltKey = $F05; function OnTouch() { ^.log = ^.log + "F5 " + ^.a.Value + ";"; } }
     TextBox ware { X = 90; Y = 260; Width = 80; Height = 20; NextTabKey = $ENTER; AutoTabFocus = $FALSE;
         function OnTouch() { ^.Scanned(this); ^.a.SetFocus(); } }
@@ -63,6 +64,7 @@ void LateKeysTest::TapOn(char what) {
     case 'T': return at(".t", 60, 8);
     case 'A': return at(".a", 10, 10);
     case 'K': return at(".five", 10, 10);
+    case 'M': return at(".more", 10, 10);
     default: return at(".pay", 10, 10);
     }
 }
@@ -92,7 +94,7 @@ void LateKeysTest::OpenWith(const std::string& handler) {
     std::string source = form;
     for (size_t at; (at = source.find("HANDLER")) != std::string::npos;) source.replace(at, 7, handler);
     OpenSource(source);
-    for (const std::string path : {"", ".t", ".t.one.grid", ".pay", ".five", ".a"})
+    for (const std::string path : {"", ".t", ".t.one.grid", ".pay", ".five", ".more", ".a"})
         windows_[path] = Find("//.main" + path).GetWindowHandle();
 }
 
@@ -192,6 +194,7 @@ TEST_F(LateKeysTest, PressInOrder) {
         {"a", "BB", "", "paid;"},
         {"a", "KKBBK", "", "5;5;paid;5;"},
         {"a", "KK", "five.Title = \"5 (1)\";", "5;5;"},
+        {"a", "MM", "", ">;>;"},
         {"a", "B", "pay.Title = \"Order 2\";", ""}, // is another one by then
     };
     for (const Case& each : cases) Check(each);
