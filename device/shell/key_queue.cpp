@@ -9,6 +9,7 @@
 #include <algorithm>
 
 using plat::Input, plat::InputTime, plat::Stroke;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -149,8 +150,7 @@ bool KeyQueue::IsReadAgain(const Input& first) const {
 
 // The blanks with which a balance begins its number open no calculator.
 KeyQueue::Verdict KeyQueue::JudgeSpace(const Input& input) const {
-    constexpr std::chrono::milliseconds patience(5);
-    if (!context_->Lock(patience)) return Verdict::Wait;
+    if (!context_->Lock(5ms)) return Verdict::Wait;
     OzrDisplayObjectBase* field = OzrDisplayObjectBase::Around(plat::GetFocus());
     const bool opensHelper = field && field->OpensHelper();
     context_->Unlock();
@@ -243,15 +243,13 @@ void KeyQueue::OnResumed(bool wasBox) {
 
 // The script that asks waits, and has let go of the lock.
 void KeyQueue::EndEntry() {
-    constexpr std::chrono::milliseconds patience(100);
-    if (!context_->Lock(patience)) return;
+    if (!context_->Lock(100ms)) return;
     if (OzrDisplayObjectBase* field = OzrDisplayObjectBase::Around(plat::GetFocus())) field->CommitInput();
     context_->Unlock();
 }
 
 void KeyQueue::ShowWaitCursor() {
-    constexpr std::chrono::milliseconds interval(50);
     if (cursorWatch_.isActive() || !activity_.IsBusy()) return;
     plat::SetCursor(plat::LoadCursor(plat::CursorKind::Wait));
-    cursorWatch_.start(interval);
+    cursorWatch_.start(50ms);
 }
