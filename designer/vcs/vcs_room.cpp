@@ -79,10 +79,11 @@ void VcsRoom::CommitProjectFile(CProject& project) {
 
 bool VcsRoom::MayRun(const CvsLine& line, const QString& folder) const {
     if (folder.isEmpty() || line.NamesRoot()) return true;
+    const CProject* owner = nullptr; // the innermost: a stranger's can lie in a folder of the user's own
     for (const CProject* project : projects_.Root().Projects())
-        if (folder.startsWith(project->Folder()))
-            return ProjectConsent(project->Folder()).Ask(project->GetName());
-    return ProjectConsent(folder).Ask(folder);
+        if (folder.startsWith(project->Folder()) && (!owner || project->Folder().startsWith(owner->Folder())))
+            owner = project;
+    return owner ? ProjectConsent(owner->Folder()).Ask(owner->GetName()) : ProjectConsent(folder).Ask(folder);
 }
 
 CProject* VcsRoom::SelectedProject() const {

@@ -3,8 +3,10 @@
 #include "designer/base/settings/profile.h"
 #include "designer/editor/documents/lock_file.h"
 #include "designer/editor/documents/rescued_text.h"
+#include "designer/project/files/new_workspace.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project_consent.h"
+#include "designer/project/model/project_paths.h"
 #include "tests/project/project_fixture.h"
 
 #include <QCryptographicHash>
@@ -115,6 +117,19 @@ TEST_F(Reach, AStrangersProjectIsAskedAboutOnce) {
         Run("project.releaseProject");
         Open(name + "/a.ypm");
         EXPECT_EQ(ProjectConsent(At(name) + '/').IsGiven(), name == "known"); // though it is a recent one now
+    }
+    // An earlier version has asked about an archive that somebody else had added.
+    const QByteArray key = QCryptographicHash::hash(FileKey(At("known")).toUtf8(), QCryptographicHash::Sha1);
+    ProfileWriter().SetString("AllowedProjects\\" + key.toHex(), "Refused", "alib.oza");
+    EXPECT_TRUE(ProjectConsent(At("known")).IsRefused());
+}
+
+TEST_F(Reach, AProjectThatIsMadeAmongFilesOfOthersIsAStrangers) {
+    Put(At("gift/CVS/Root"), ":ext;CVS_RSH=x.sh:u@h:/r\n");
+    OpenShop();
+    for (const char* name : {"gift", "new"}) {
+        ASSERT_TRUE(CreateWorkspace(Root(), At(name), "a", nullptr));
+        EXPECT_EQ(ProjectConsent(At(name)).IsGiven(), *name == 'n') << name;
     }
 }
 

@@ -5,6 +5,7 @@
 #include "designer/base/widgets/path_edit.h"
 #include "designer/editor/documents/generic_file_doc.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/project_room.h"
 #include "designer/project/view/project_tree.h"
 #include "designer/vcs/client/cvs_root.h"
@@ -364,9 +365,11 @@ TEST_F(Versions, StartNoProgramOfAStranger) {
     Write("x.sh", "#!/bin/sh\ntouch " + Path("PROOF").toStdString() + '\n');
     QFile::setPermissions(Path("x.sh"), QFile::ReadOwner | QFile::ExeOwner);
     Write("mine/CVS/Root", ":ext;CVS_RSH=" + Path("x.sh").toStdString() + ":u@h:/r");
+    Write("Home.ypm", Read("shop/Shop.ypm"));
+    ProjectConsent(Path("")).TakeAsOwn(); // though it lies below an own one
     const QString question = "wants more than its own files";
     ExpectBox(question, "Do Not Allow");
-    Start({Path("mine/Shop.ypm")});
+    Start({Path("Home.ypm"), Path("mine/Shop.ypm")});
     Project().SetName("Mine");
     EXPECT_TRUE(Project().SaveProjectFile());
     Select(Project());

@@ -50,6 +50,7 @@ std::string NewWorkspaceText(const QString& name, const PROFILESET* profile) {
 
 std::optional<QString> CreateWorkspace(const CAppRootNode& root, const QString& folder, const QString& name,
                                        const PROFILESET* profile) {
+    const bool isNew = !QFileInfo(folder).isDir() || QDir(folder).isEmpty();
     const bool isMissing = !QFileInfo(folder).isDir() && !QDir().mkdir(folder);
     if (isMissing || IsReadOnly(folder)) {
         ShowBox(Tr(isMissing ? "project.folderNotMade" : "project.folderReadOnly"), plat::MB_ICONSTOP);
@@ -64,6 +65,6 @@ std::optional<QString> CreateWorkspace(const CAppRootNode& root, const QString& 
     if (QFileInfo::exists(path) && ShowBox(Tr("project.overwriteProject"), style) != plat::IDYES) return {};
     if (!PutAside(path, SideFileOf(path, root.UserIdentity()))) return {};
     if (!WriteOrReport(path, NewWorkspaceText(name, profile))) return {};
-    ProjectConsent(folder).TakeAsOwn();
+    if (isNew) ProjectConsent(folder).TakeAsOwn(); // else its files can be a stranger's
     return path;
 }

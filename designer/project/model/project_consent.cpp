@@ -31,6 +31,8 @@ ProjectConsent::ProjectConsent(const QString& folder) : folder_(FileKey(folder))
     isKnown_ = !GetProfileString(section, "Folder").isEmpty();
     isOwn_ = GetProfileString(section, "IsOwn") == "1";
     answer_ = GetProfileString(section, "Answer");
+    // Earlier versions asked about each wish, also in the user's own projects.
+    if (answer_.isEmpty() && !GetProfileString(section, "Refused").isEmpty()) answer_ = no;
 }
 
 bool ProjectConsent::Ask(const QString& projectName) {
@@ -60,7 +62,7 @@ QString ProjectConsent::StrangerKey() const {
 
 void ProjectConsent::TakeAsOwn() {
     isOwn_ = true;
-    Store(answer_);
+    Store(yes);
 }
 
 void ProjectConsent::Store(const QString& answer) {

@@ -10,8 +10,8 @@ class ProjectConsent {
 public:
     explicit ProjectConsent(const QString& folder);
 
-    bool IsGiven() const { return isOwn_ || answer_ == yes; }
-    bool IsRefused() const { return !isOwn_ && answer_ == no; }
+    bool IsGiven() const { return answer_ == yes || (isOwn_ && !IsRefused()); }
+    bool IsRefused() const { return answer_ == no; }
     void Give() { Store(yes); }
 
     // Asks unless it is given. True: it is now.
