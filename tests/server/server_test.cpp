@@ -371,6 +371,7 @@ TEST_F(Serving, ScriptsInTheDesignerGetOnlyWhatTheClassModelHasFetched) {
     asking->Settings().references.push_back({.url = far + "b.oza"});
     EXPECT_EQ(fetch(ClassModel, far + "b.oza").find("Authorization"), std::string::npos);
     ProjectConsent(asking->Folder()).Give();
+    Root().ReloadProjectClasses();
     EXPECT_NE(fetch(ClassModel, far + "b.oza").find("Authorization"), std::string::npos);
 }
 
@@ -383,13 +384,17 @@ TEST_F(Serving, AnArchiveThatItsServerHasReplacedIsLoadedWithTheClasses) {
     const QString url = QString::fromStdString(server.Url("/lib.oza"));
     Project().Settings().references.push_back({.url = url});
     ProjectConsent(Project().Folder()).Give();
-    for (; version <= 2; version++) {
-        Root().ReloadProjectClasses();
+    const auto loaded = [&] {
         const auto resolver =
             ScriptSupport::Of(Root()).makeResolver(Project(), ScriptSupport::Purpose::Scripts, {});
-        EXPECT_EQ(resolver->Resolve("GET", OzrUrl(url.toStdString()), nullptr)->Send(0, nullptr)->body,
-                  std::to_string(version));
+        return resolver->Resolve("GET", OzrUrl(url.toStdString()), nullptr)->Send(0, nullptr)->body;
+    };
+    for (; version <= 2; version++) {
+        Root().ReloadProjectClasses();
+        EXPECT_EQ(loaded(), std::to_string(version));
     }
+    Project().RebuildClassModel(); // as for a new archive in the folder, when the server may be away
+    EXPECT_EQ(loaded(), "2");
 }
 
 TEST_F(Serving, AnOpenProjectStandsInForItsArchive) {

@@ -104,6 +104,7 @@ void CRequestResolverP::AnswerOutside(const std::string& method, IOzrResponse& r
     if (method == "POST") return void(response.status = notAllowed);
     const OzrUrl& url = response.GetUrl();
     if (url.GetHost() == virtualHost) return Fill(response, {}); // no name server knows it
+    if (auto kept = workspace_->RestoreResponseBody(url)) return Fill(response, std::move(kept));
     const HttpAnswer answer =
         source_.Ask(method, url, context ? ContextRequestHost(*context).GetStopSignal() : nullptr);
     response.status = answer ? answer->status : answer.error;

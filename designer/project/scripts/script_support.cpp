@@ -155,7 +155,9 @@ void ScriptSupport::FollowArchives() {
         return static_cast<ProjectClasses&>(*project->Classes()).HaveArchivesChanged();
     };
     if (!root_.IsIdle() || IsWaiting() || std::ranges::none_of(root_.Projects(), hasNew)) return;
-    root_.ReloadProjectClasses();
+    // What servers have sent still counts: they can be away.
+    for (CProject* project : root_.Projects()) root_.TryWith(*project, [=] { project->RebuildClassModel(); });
+    Q_EMIT root_.Events().ClassesReloaded();
     for (CPjFile* file : root_.Files()) file->OnSettingsChanged();
 }
 
