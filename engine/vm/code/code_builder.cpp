@@ -239,6 +239,7 @@ bool CodeBuilder::AddOperator(const CodeItem& item) {
             SetResult(ConstantOf(value.operand.constant->Negate()), item);
             return true;
         }
+        ReadEarly(FoundLast(value));
         ReadAtOnce(value, value);
         Instruction& compute = EmitResult(Plain(item.op), item);
         SetOperands(compute, value);
@@ -280,6 +281,7 @@ bool CodeBuilder::AddName(const CodeItem& item) {
         SetResult({From::Name, {.name = {item.operand.ToInteger(), position_}}}, item);
         return true;
     }
+    ReadElementAtOnce(left);
     FollowElement(left);
     Instruction& get = EmitResult(run, item);
     SetOperands(get, left, right);
@@ -367,6 +369,7 @@ void CodeBuilder::AddArithmetic(const CodeItem& item) {
     Source left, right;
     PopBoth(item, left, right);
     ReadEarly(left.found);
+    ReadEarly(FoundLast(left.from == From::Result ? left : right));
     ReadAtOnce(left, right);
     if (left.from != From::Result && right.from != From::Result) ComputeOntoStack();
     Instruction& compute = EmitResult(Arithmetic(item.op, left.from, right.from, Into::Result), item);
@@ -384,6 +387,8 @@ void CodeBuilder::AddComparison(const CodeItem& item) {
     const bool isBesideNull = isNull(left) || isNull(right);
     if (!isBesideNull && left.from != From::Stack && right.from != From::Stack) ReadAtOnce(left, right);
     const size_t found = FoundLast(left.from == From::Result ? left : right);
+    const bool isSameness = item.op == Op::Cmp || item.op == Op::Ne;
+    if (isBesideNull && isSameness && found != nothing) ReadElementAtOnce({From::Result});
     if (item.op == Op::Or) { // beside null an object is true, whatever it holds
         ReadElementEarly(left.found);
         ReadElementEarly(found);
@@ -408,7 +413,7 @@ void CodeBuilder::AddAssignment(const CodeItem& item) {
         SetNeeds(set, item);
         return StoreAtOnce(value, target);
     }
-    ReadElementEarly(FoundLast(value));
+    ReadElementAtOnce(value);
     if (value.from == From::Result && computed && IsArithmetic(computed->op)) {
         Instruction& compute = out_.instructions.back();
         compute.run = Arithmetic(computed->op, compute.leftFrom, compute.rightFrom, Into::Variable);

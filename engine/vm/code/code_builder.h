@@ -59,6 +59,7 @@ private:
     Source Pop();
     const OzrData* const* TakeConstants(size_t count);
     void SetResult(Source source, const CodeItem& item);
+    void ReadElementAtOnce(const Source& source);
     void FollowElement(const Source& source);
     void ReadAtOnce(const Source& left, const Source& right);
     size_t FoundLast(const Source& source) const;

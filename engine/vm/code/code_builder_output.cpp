@@ -167,23 +167,26 @@ void CodeBuilder::SetResult(Source source, const CodeItem& item) {
     isResultTaken_ = false;
 }
 
+// Nothing writes into the element that was just found.
+void CodeBuilder::ReadElementAtOnce(const Source& source) {
+    if (source.from == From::Result && last_ && last_->op == Op::GetIdx)
+        out_.instructions.back().readsElement = true;
+}
+
 // The element that was just found only leads to what is sought in it.
 void CodeBuilder::FollowElement(const Source& source) {
-    const size_t found = FoundLast(source);
-    if (found == nothing || out_.instructions[found].run != GetIndex) return;
-    ReadEarly(found);
-    out_.instructions[found].run = FollowIndex;
+    const bool isElement = source.from == From::Result && last_ && last_->op == Op::GetIdx;
+    if (isElement && form_ == CodeForm::Joined) out_.instructions.back().run = FollowIndex;
 }
 
 // Nothing happens between finding a member or element, or the end of a call, and reading what was found. What
 // may fail then must fail at the same position.
 void CodeBuilder::ReadAtOnce(const Source& left, const Source& right) {
-    const Source& last = left.from == From::Result ? left : right;
-    ReadEarly(FoundLast(last));
-    const bool isMember = last_ && last_->op == Op::GetPrp;
+    const bool isMember = last_ && (last_->op == Op::GetPrp || last_->op == Op::GetIdx);
     const bool isCall = last_ && last_->op == Op::Call; // reads numbers only
     const bool isMarked = !out_.marks.empty() && out_.marks.back().instruction == out_.instructions.size();
-    if (last.from == From::Result && (isCall || (isMember && !isMarked)))
+    const bool isFound = isCall || (isMember && !isMarked);
+    if (isFound && (left.from == From::Result || right.from == From::Result))
         out_.instructions.back().readsValue = true;
 }
 

@@ -50,7 +50,9 @@ struct Instruction {
     bool needsResultHere : 1 = true; // not only the frame's caller
     bool condition : 1 = false;      // on which a jump is taken
     bool readsValue : 1 = false;     // leaves the value of what it finds, not a reference to it
-    bool storesElement : 1 = false;  // for elements and members: the next instruction stores into this one
+    // For elements and members: the next instruction reads this one, or stores into it.
+    bool readsElement : 1 = false;
+    bool storesElement : 1 = false;
     // What an operator will take from the stack is read at once, when it is a number or a text.
     bool readsEarly : 1 = false;
 };

@@ -41,7 +41,14 @@ Next IndexObject(Interpreter& in, const Instruction& i, OzrObject& object, const
         if (IsPlainOrObject(element)) return in.result = std::move(element), &i + 1;
         element.SetUndefined();
     }
+    if ((i.readsValue || i.readsElement) && access->readFunction) {
+        if (!access->readFunction(in.context, *access, object, index, element)) return nullptr;
+        OzrObject* list = nullptr;
+        if (i.readsValue && !in.ReadValue(element, &list)) return nullptr;
+        if (!i.readsValue || !element.IsNull()) return in.result = std::move(element), &i + 1;
+    }
     if (!access->function(in.context, *access, object, index, element)) return nullptr;
+    if (i.readsValue && !in.ReadUnlessNull(element)) return nullptr;
     in.result = std::move(element);
     return &i + 1;
 }
@@ -131,11 +138,13 @@ const OzrData* KeyAt(Interpreter& in, const Instruction& i) {
         in.top -= set.leftFrom == From::Stack;
         return Behind(in, set);
     }
-    if (!i.readsEarly || !IsPlainOrObject(element)) return nullptr;
-    if (element.IsNumber() && !in.result.IsCounted())
+    if (element.IsNumber() && !in.result.IsCounted() && (i.readsValue || i.readsElement || i.readsEarly)) {
         in.result.Put(element);
-    else
-        TakeElement(in, element);
+        return &i + 1;
+    }
+    const bool isRead = i.readsValue ? element.IsNumber() : i.readsElement || i.readsEarly;
+    if (!isRead || !(IsPlainOrObject(element) || (i.readsElement && element.IsNull()))) return nullptr;
+    TakeElement(in, element);
     return &i + 1;
 }
 
