@@ -23,7 +23,7 @@ std::string DecodeDamaged(std::string_view bytes) {
     const std::u16string text = plat::WideFromUtf8(bytes);
     const auto whole =
         std::ranges::count_if(text, [](char16_t unit) { return unit > japanese && unit != lost; });
-    return plat::Utf8FromWide(whole > std::ranges::count(text, lost) ? text : plat::FromNarrow(bytes));
+    return plat::Utf8FromWide(whole >= std::ranges::count(text, lost) ? text : plat::FromNarrow(bytes));
 }
 
 // The encodings before UTF-8 have one byte for ASCII and half-width katakana, two for all others.

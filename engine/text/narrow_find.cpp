@@ -1,5 +1,7 @@
 #include "engine/text/narrow_find.h"
 
+#include "engine/text/text_encoding.h"
+
 #include <algorithm>
 
 namespace {
@@ -13,11 +15,15 @@ bool IsSecondByte(std::string_view narrow, size_t offset) {
     return leads % 2 == 1;
 }
 
-// What follows a whole character of UTF-8 begins another one: the script has yet to convert this text.
+// In UTF-8 nothing is. The text around tells: scripts walk through long ones from find to find.
 bool IsHalf(std::string_view text, size_t offset) {
     if (!IsSecondByte(text, offset)) return false;
-    const plat::Utf8Character before = plat::Utf8At(text, offset - std::min<size_t>(offset, 3));
-    return !before.isValid || before.length < 3;
+    constexpr size_t reach = 40;
+    const auto cutsCharacter = [&](size_t at) { return at < text.size() && (text[at] & 0xC0) == 0x80; };
+    size_t begin = offset - std::min(offset, reach), end = offset + reach;
+    while (begin > 0 && cutsCharacter(begin)) --begin;
+    while (cutsCharacter(end)) ++end;
+    return !IsRatherUtf8(text.substr(begin, end - begin));
 }
 
 } // namespace

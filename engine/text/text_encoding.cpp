@@ -13,11 +13,6 @@ bool Decodes(std::string_view bytes, TextEncoding encoding) {
     return !DecodeText(bytes, encoding).firstLoss;
 }
 
-// UTF-8 has three bytes for a character from here on, and Shift_JIS no half-width katakana.
-bool IsHigh(unsigned char byte) {
-    return byte >= 0xE0;
-}
-
 // Most Japanese texts in another encoding soon have some that EUC-JP lacks.
 bool HasBytesOfEuc(std::string_view bytes) {
     return std::ranges::all_of(bytes, [](unsigned char byte) {
@@ -25,17 +20,10 @@ bool HasBytesOfEuc(std::string_view bytes) {
     });
 }
 
-// Whether what could be EUC-JP could also be half-width katakana. Nobody writes their comma, with which
-// hiragana begin in EUC-JP; and of six pairs one begins with ﾐ to ﾟ, as no frequent kanji does there.
+// Half-width katakana could be EUC-JP, too. Nobody writes their comma, with which hiragana begin there.
 bool MayBeKana(std::string_view bytes) {
-    constexpr unsigned char firstKana = 0xA1, comma = 0xA4, lastFrequent = 0xCF;
-    int frequent = 0, rare = 0;
-    for (size_t at = 0; (at += plat::AsciiRun(bytes, at)) < bytes.size(); at += 2) {
-        const auto first = static_cast<unsigned char>(bytes[at]);
-        ++(first >= firstKana && first <= lastFrequent ? frequent : rare);
-    }
-    return (rare > 0 || frequent < 6) &&
-           std::ranges::none_of(bytes, [](unsigned char byte) { return byte == comma || IsHigh(byte); });
+    constexpr unsigned char comma = 0xA4, last = 0xDF;
+    return std::ranges::none_of(bytes, [](unsigned char byte) { return byte == comma || byte > last; });
 }
 
 // Without a mark: lines of letters and kanji.
@@ -96,8 +84,13 @@ bool IsUtf8Text(std::string_view bytes) {
     return plat::IsValidUtf8(bytes) && !HoldsNarrowNames(bytes);
 }
 
-bool IsJapaneseUtf8(std::string_view bytes) {
-    return std::ranges::any_of(bytes, IsHigh) && IsUtf8Text(bytes);
+// The highest byte tells: half-width katakana soon have one between those that begin é and Japanese.
+bool IsRatherUtf8(std::string_view bytes) {
+    constexpr unsigned char accented = 0xC3, japanese = 0xE0;
+    if (!IsUtf8Text(bytes)) return false;
+    unsigned char highest = 0;
+    for (const unsigned char byte : bytes) highest = std::max(highest, byte);
+    return highest == accented || highest >= japanese;
 }
 
 TextEncoding DetectTextEncoding(std::string_view bytes) {

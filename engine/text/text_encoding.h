@@ -22,9 +22,9 @@ TextEncoding DetectTextEncoding(std::string_view bytes);
 // Whether a text that is in UTF-8 or in code page 932 is in the first one.
 bool IsUtf8Text(std::string_view bytes);
 
-// The same for a text of a script. It is in code page 932 unless there is Japanese in UTF-8: half-width
-// katakana such as ﾅｼ would be single European letters.
-bool IsJapaneseUtf8(std::string_view bytes);
+// The same for a text of a script. It is in code page 932 unless there are letters such as 会 or é:
+// half-width katakana such as ﾊｲ would be single letters of other languages.
+bool IsRatherUtf8(std::string_view bytes);
 
 // Whether the header of a script says so: nothing else tells these letters from Shift_JIS.
 bool NamesLatin1(std::string_view script);

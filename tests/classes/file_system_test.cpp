@@ -195,6 +195,7 @@ TEST(FileSystem, HoldsTablesAndDocumentsThatAreReadAsTheirMarkSays) {
     } tables[] = {
         {utf8 + "梨,Café\n", "0 1 Cafe\n"},
         {utf8 + "梨,3\nx," + pear + "\nx," + kana + "\n", "0 3 " + kana + "\n"}, // from a script
+        {utf8 + "梨,3\nx," + pear + "\nx,Café\n", "0 3 Cafe\n"},
         {utf16 + std::string("\xA8\x68,\0x\0", 6), "0 1 x\n"},
         {pear + ",x", "0 1 x\n"},
         {utf8, "-1 0 null\n"},

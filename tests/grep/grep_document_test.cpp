@@ -109,6 +109,7 @@ TEST(GrepDocument, ReadsDamagedTexts) {
     EXPECT_EQ(Plain("\xEF\xBB\xBF" + utf8, "売上"), "1 3 ");
     EXPECT_EQ(Pattern(utf8, "^売.$"), "1 3 ");
     EXPECT_EQ(Plain(sjis, "売上"), "1 ");
+    EXPECT_EQ(Plain({"Müller\0\n", 9}, "müller"), "1 ");
     EXPECT_EQ(Plain("売上\n東京\n大阪\n在庫\n" + sjis, "売上"), "1 "); // begun in UTF-8
 }
 

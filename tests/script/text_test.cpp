@@ -307,7 +307,7 @@ TEST(ScriptSource, IsReadAsTheRuntimeReadsIt) {
     EXPECT_EQ(EncodingOfScript("#encoding \"EUC-JP\"\n/* \xC6\xFC */", {}), encodingEuc) << "a colleague's";
     for (const char* unmarked : {"/* あ */", "/* 検索 */", "/* 名前 */", "/* 次へ */", "/* café */"})
         EXPECT_TRUE(LacksMark(unmarked, {0x4124})) << unmarked;
-    for (const char* narrow : {"莉子", "逍遥", "ﾘﾝｺﾞ"})
+    for (const char* narrow : {"莉子", "逍遥", "ﾘﾝｺﾞ", "ﾊｲ", "ﾃｷﾄｳ"}) // which are sound UTF-8 as well
         EXPECT_FALSE(LacksMark(plat::NarrowFromUtf8(narrow), {0x4124})) << narrow;
     for (const char* read :
          {"/* a */", "\xEF\xBB\xBF/* あ */", "#encoding \"UTF-8\"\n/* あ */", "/* \x93\xFA */"})

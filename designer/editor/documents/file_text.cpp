@@ -33,7 +33,7 @@ TextEncoding DeclaredEncoding(std::string_view text) {
 
 // An editor can have converted the text to UTF-8 and left its declaration.
 bool IsAsDeclared(std::string_view bytes, TextEncoding declared) {
-    return declared != encodingPlain && declared != encodingUtf8 && !IsJapaneseUtf8(bytes) &&
+    return declared != encodingPlain && declared != encodingUtf8 && !IsRatherUtf8(bytes) &&
            !ConvertTextToUtf8(bytes, declared).firstLoss;
 }
 

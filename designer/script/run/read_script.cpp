@@ -33,7 +33,7 @@ int NamedCodePage(std::string_view bytes, RuntimeTarget target) {
 
 bool LacksMark(std::string_view bytes, RuntimeTarget target) {
     return EncodingOf(CodePageOfScript(bytes, OzrClassManagerD(target))) == encodingSjis &&
-           DetectTextEncoding(bytes) == encodingUtf8;
+           IsRatherUtf8(bytes);
 }
 
 TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target) {

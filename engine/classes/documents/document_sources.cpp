@@ -17,7 +17,7 @@ std::string TextOfMarkedLines(std::string_view bytes) {
     std::string text;
     while (!bytes.empty()) {
         const std::string_view line = bytes.substr(0, std::min(bytes.find('\n'), bytes.size() - 1) + 1);
-        const bool isUtf8 = isWhole || IsJapaneseUtf8(line);
+        const bool isUtf8 = isWhole || IsRatherUtf8(line);
         text += isUtf8 ? plat::NarrowFromUtf8(line) : std::string(line);
         bytes.remove_prefix(line.size());
     }

@@ -133,7 +133,7 @@ xmlRef<xmlDocument> ParseXmlText(std::string_view text) {
 }
 
 xmlRef<xmlDocument> ParseScriptText(std::string_view text) {
-    const bool isNarrow = !DeclaresEncoding(text) && !IsJapaneseUtf8(text);
+    const bool isNarrow = !DeclaresEncoding(text) && !IsRatherUtf8(text);
     return isNarrow ? ParseXmlText(Utf8Of(text)) : ParseXmlText(text);
 }
 
