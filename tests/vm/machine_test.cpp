@@ -247,6 +247,27 @@ TEST(Machine, JoinsOperatorsWithEveryPairOfOperands) {
     }
 }
 
+// It would stay there for good, and take the room of ten numbers.
+TEST(Machine, MakesNoObjectOfAMemberThatIsOnlyRead) {
+    for (const std::string line :
+         {"a.ka = b.ka;", "a.take(b);", "a.ka += b.ka;", "rec.number = b.ka;", "if (a.ka || b.kb) 0;",
+          "if (list[0].ka || list[1].kb) 0;", "if (a.ka == 1 || b.ka) 0;", "if (!a.ka || b.ka) 0;",
+          "if (a.ka || one) 0;"}) {
+        TestHost host;
+        std::vector<size_t> counts;
+        host.context->printOutput = [&](std::string_view) {
+            counts.push_back(host.context->Objects().CountNodes());
+        };
+        host.Run("Record rec { Number number; } package Pk { class Kind extends Object {"
+                 "Record ka = 0; Record kb; function take(other) { ka = other.ka; } } }"
+                 "function run() { var one = 1; var a = new Kind(); var b = new Kind();"
+                 "var list = new Array(a, b); print(0);" +
+                 line + "print(0); } run();");
+        ASSERT_EQ(counts.size(), 2U) << line;
+        EXPECT_EQ(counts[0], counts[1]) << line;
+    }
+}
+
 TEST(Machine, StoresElementsByEveryKindOfKey) {
     std::string script =
         "Record rec { Number number = 2; String text = \"t\"; Record none; } Number count = 3;"

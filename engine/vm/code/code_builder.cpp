@@ -239,10 +239,11 @@ bool CodeBuilder::AddOperator(const CodeItem& item) {
             SetResult(ConstantOf(value.operand.constant->Negate()), item);
             return true;
         }
-        ReadEarly(FoundLast(value));
+        ReadEarly(value.found);
         ReadAtOnce(value, value);
         Instruction& compute = EmitResult(Plain(item.op), item);
         SetOperands(compute, value);
+        last_ = &item;
         return true;
     }
     if (item.op != Op::ObjVal) return false;
@@ -369,7 +370,7 @@ void CodeBuilder::AddArithmetic(const CodeItem& item) {
     Source left, right;
     PopBoth(item, left, right);
     ReadEarly(left.found);
-    ReadEarly(FoundLast(left.from == From::Result ? left : right));
+    ReadEarly(right.found);
     ReadAtOnce(left, right);
     if (left.from != From::Result && right.from != From::Result) ComputeOntoStack();
     Instruction& compute = EmitResult(Arithmetic(item.op, left.from, right.from, Into::Result), item);
@@ -386,16 +387,16 @@ void CodeBuilder::AddComparison(const CodeItem& item) {
     };
     const bool isBesideNull = isNull(left) || isNull(right);
     if (!isBesideNull && left.from != From::Stack && right.from != From::Stack) ReadAtOnce(left, right);
-    const size_t found = FoundLast(left.from == From::Result ? left : right);
     const bool isSameness = item.op == Op::Cmp || item.op == Op::Ne;
-    if (isBesideNull && isSameness && found != nothing) ReadElementAtOnce({From::Result});
-    if (item.op == Op::Or) { // beside null an object is true, whatever it holds
-        ReadElementEarly(left.found);
-        ReadElementEarly(found);
-    } else {
-        ReadEarly(left.found);
-        ReadEarly(found);
-    }
+    if (isBesideNull && isSameness) ReadElementAtOnce(isNull(left) ? right : left);
+    // Beside null an object is true, whatever it holds. Members, comparisons and names are never null.
+    const auto mayBeNull = [&](const Source& source) {
+        const bool hasName = source.from != From::Stack && source.from != From::Result;
+        return !hasName && (source.found == nothing || out_.instructions[source.found].run == GetIndex);
+    };
+    const bool staysObject = item.op == Op::Or && (isBesideNull || mayBeNull(left) || mayBeNull(right));
+    for (const Source& source : {left, right})
+        staysObject ? ReadElementEarly(source.found) : ReadEarly(source.found);
     if (left.from != From::Result && right.from != From::Result) ComputeOntoStack();
     Instruction& compare = EmitResult(Comparison(item.op, left.from, right.from, Gives::Value), item);
     SetOperands(compare, left, right);

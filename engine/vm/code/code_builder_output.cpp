@@ -90,15 +90,15 @@ CodeBuilder::Source CodeBuilder::ConstantOf(OzrData value) {
 }
 
 CodeBuilder::Source CodeBuilder::Pop() {
-    if (pushes_.empty()) {
-        Source stacked{From::Stack};
-        if (stacked_.empty()) return stacked;
-        stacked.found = stacked_.back();
+    Source top;
+    if (!pushes_.empty()) {
+        top = pushes_.back();
+        pushes_.pop_back();
+        top.found = FoundLast(top);
+    } else if (!stacked_.empty()) {
+        top.found = stacked_.back();
         stacked_.pop_back();
-        return stacked;
     }
-    const Source top = pushes_.back();
-    pushes_.pop_back();
     return top;
 }
 
@@ -190,9 +190,10 @@ void CodeBuilder::ReadAtOnce(const Source& left, const Source& right) {
         out_.instructions.back().readsValue = true;
 }
 
-// The instruction that has just found the member or element in R0.
+// The instruction that has just found the member or element in R0, or a truth.
 size_t CodeBuilder::FoundLast(const Source& source) const {
-    const bool isFound = last_ && (last_->op == Op::GetPrp || last_->op == Op::GetIdx);
+    const bool isFound = last_ && (last_->op == Op::GetPrp || last_->op == Op::GetIdx ||
+                                   last_->op == Op::Not || IsComparison(last_->op));
     const bool isHere = isFound && source.from == From::Result && form_ == CodeForm::Joined;
     return isHere ? out_.instructions.size() - 1 : nothing;
 }
@@ -212,8 +213,9 @@ void CodeBuilder::ReadElementEarly(size_t found) {
 void CodeBuilder::StoreAtOnce(const Source& value, const Source& target) {
     const size_t count = out_.instructions.size();
     if (form_ != CodeForm::Joined || count < 2) return;
-    ReadElementEarly(value.found);
     Instruction& get = out_.instructions[count - 2];
+    // An element keeps the object that it is given, a member only its value.
+    get.run == GetMember ? ReadEarly(value.found) : ReadElementEarly(value.found);
     if (target.from == From::Result) get.storesElement = get.run == GetMember || get.run == GetIndex;
 }
 
