@@ -10,6 +10,7 @@
 #include "tests/project/project_fixture.h"
 
 #include <QCryptographicHash>
+#include <QFileInfo>
 #include <filesystem>
 #include <fstream>
 #include <sys/stat.h>
@@ -118,9 +119,15 @@ TEST_F(Reach, AStrangersProjectIsAskedAboutOnce) {
         Open(name + "/a.ypm");
         EXPECT_EQ(ProjectConsent(At(name) + '/').IsGiven(), name == "known"); // though it is a recent one now
     }
-    // An earlier version has asked about an archive that somebody else had added.
+    // Earlier versions kept no birth of the folder.
     const QByteArray key = QCryptographicHash::hash(FileKey(At("known")).toUtf8(), QCryptographicHash::Sha1);
-    ProfileWriter().SetString("AllowedProjects\\" + key.toHex(), "Refused", "alib.oza");
+    const QString section = "AllowedProjects\\" + key.toHex();
+    ProfileWriter().Delete(section, "Birth");
+    Run("project.releaseProject");
+    Open("known/a.ypm");
+    EXPECT_EQ(GetProfileString(section, "Birth").isEmpty(), !QFileInfo(At("known")).birthTime().isValid());
+    // One has asked about an archive that somebody else had added.
+    ProfileWriter().SetString(section, "Refused", "alib.oza");
     EXPECT_TRUE(ProjectConsent(At("known")).IsRefused());
 }
 
@@ -131,6 +138,9 @@ TEST_F(Reach, AProjectThatIsMadeAmongFilesOfOthersIsAStrangers) {
         ASSERT_TRUE(CreateWorkspace(Root(), At(name), "a", nullptr));
         EXPECT_EQ(ProjectConsent(At(name)).IsGiven(), *name == 'n') << name;
     }
+    // So is what comes into the place of an own one that has gone, where the disk tells.
+    ASSERT_TRUE(QDir(At("new")).removeRecursively() && QDir().mkdir(At("new")));
+    EXPECT_EQ(ProjectConsent(At("new")).IsGiven(), !QFileInfo(At("new")).birthTime().isValid());
 }
 
 TEST_F(Reach, ALockBesideALinkHoldsNoPrivateText) {

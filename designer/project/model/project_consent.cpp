@@ -24,6 +24,11 @@ QString SectionOf(const QString& folder) {
     return "AllowedProjects\\" + KeyOf(folder);
 }
 
+// Another folder can have got the name of one that is gone. Empty: this disk does not tell.
+QString BirthOf(const QString& folder) {
+    return QFileInfo(folder).birthTime().toUTC().toString(Qt::ISODateWithMs);
+}
+
 } // namespace
 
 ProjectConsent::ProjectConsent(const QString& folder) : folder_(FileKey(folder)) {
@@ -33,6 +38,8 @@ ProjectConsent::ProjectConsent(const QString& folder) : folder_(FileKey(folder))
     answer_ = GetProfileString(section, "Answer");
     // Earlier versions asked about each wish, also in the user's own projects.
     if (answer_.isEmpty() && !GetProfileString(section, "Refused").isEmpty()) answer_ = no;
+    const QString birth = GetProfileString(section, "Birth");
+    if (!birth.isEmpty() && birth != BirthOf(folder_)) isOwn_ = false, answer_.clear();
 }
 
 bool ProjectConsent::Ask(const QString& projectName) {
@@ -48,10 +55,8 @@ bool ProjectConsent::Ask(const QString& projectName) {
 }
 
 void ProjectConsent::AskAtOpening(CProject& project, bool isRecent) {
-    if (!isKnown_) {
-        isOwn_ = isRecent;
-        Store(answer_);
-    }
+    if (!isKnown_) isOwn_ = isRecent;
+    Store(answer_); // earlier versions kept no birth
     if (!IsGiven() && WantsMore(project)) AskOnce(project.GetName());
 }
 
@@ -72,6 +77,7 @@ void ProjectConsent::Store(const QString& answer) {
     writer.SetString(section, "Folder", folder_);
     writer.SetString(section, "IsOwn", isOwn_ ? "1" : "");
     writer.SetString(section, "Answer", answer_);
+    writer.SetString(section, "Birth", BirthOf(folder_));
 }
 
 bool HasOwnAddress(const CProject& project) {
