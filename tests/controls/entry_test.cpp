@@ -134,6 +134,9 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"YYYY/MM/DD", "24/12/2026", nullptr},
         {"YYYY/MM/DD", "5 Feb 2026", "2026/02/05"},
         {"DD.MM.YYYY", "5 Feb 2026", "2026/02/05"},
+        {"", "05-Feb-26", "2026/02/05"},
+        {"", "2026-Feb-05", "2026/02/05"},
+        {"", "2026-02-05T14:30:00", "2026/02/05 14:30"},
         {"YYYY/DD/MM", "2026/21/05", "2026/05/21"},
         {"YYYY@d", "2026/02/05", "2026/02/05"},
         {"YYYY/MM/DD", "05.02.2026", nullptr},
@@ -157,6 +160,7 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"", "R8/2/5", "2026/02/05"},
         {"WRWYY\"年\"MM\"月\"DD\"日\"", "平成31年5月1日", "2019/05/01"},
         {"WRWYY\"年\"MM\"月\"DD\"日\"", "H31/05/01", "2019/05/01"},
+        {"WRWYY\"年\"MM\"月\"DD\"日\"", "令和8年2月5日", "2026/02/05"},
         {"WYY.MM.DD", "02.05.01", "2020/05/01"},
         {"Y/MM", "05.02.03", "2005/02/03"}, // nobody can type by it
         {"", "05.02.2026", nullptr},
@@ -168,9 +172,11 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         EXPECT_EQ(read ? read->GetText() : "refused", date ? date : "refused") << picture << " " << text;
     }
     const TypedValueReader file(Locale(), "DD.MM.YYYY", 0, true);
-    for (const char* text : {"5.2.26", "26-02-05", "260205", "05022026", "5 2 2026"})
+    for (const char* text :
+         {"5.2.26", "26-02-05", "260205", "05022026", "5 2 2026", "2026-02-05 00:00:00.000"})
         EXPECT_EQ(file.ReadDate(text), Serial("2026/02/05")) << text;
-    for (const char* text : {"02/05/2026", "31.02.26", "9:05:10"}) EXPECT_EQ(file.ReadDate(text), 0) << text;
+    for (const char* text : {"02/05/2026", "31.02.26", "9:05:10", "2026-02-05T20:00:00.000Z"})
+        EXPECT_EQ(file.ReadDate(text), 0) << text;
     const TypedValueReader minutes(Locale(), "HH24:MI", Serial("0000/00/00 00:20"));
     for (const char* text : {"00:25", "0025"}) EXPECT_EQ(minutes.ReadDate(text), Serial("0000/00/00 00:25"));
     EXPECT_EQ(minutes.ReadDate("2026-02-05"), Serial("2026/02/05"));

@@ -404,10 +404,15 @@ TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
         std::string format;
         std::u16string typed;
         std::string read;
-    } cases[] = {{"DD.MM.YYYY", u"010226", "2026/02/01 0"}, {"DD.MM.YYYY", u"310226", " 1"},
-                 {"DD.MM.YY", u"5.1.2026", "2026/01/05 0"}, {"YY/MM/DD", u"2012/5/6", "2012/05/06 0"},
-                 {"YYYY/MM/DD", u"20/12/2026", " 1"},       {"HH24:MI", u"2:30 PM", " 1"},
-                 {"MM/DD/YYYY", u"Feb 5, 2026", " 1"}}; // not the 20th of May
+    } cases[] = {{"DD.MM.YYYY", u"010226", "2026/02/01 0"},
+                 {"DD.MM.YYYY", u"310226", " 1"},
+                 {"DD.MM.YY", u"5.1.2026", "2026/01/05 0"},
+                 {"YY/MM/DD", u"2012/5/6", "2012/05/06 0"},
+                 {"YY/MM/DD", u"2026", "2026/11/30 0"},
+                 {"YYYY/MM/DD", u"20/12/2026", " 1"},
+                 {"HH24:MI", u"2:30 PM", " 1"},
+                 {"YYYY/MM/DD", u"2026-02-05T20:00:00Z", " 1"}, // another day in Japan
+                 {"MM/DD/YYYY", u"Feb 5, 2026", " 1"}};         // not the 20th of May
     for (const auto& [format, typed, read] : cases) {
         OpenControls("DateEdit d { Height = 20; Value = \"2025/11/30\"; Format = \"" + format + "\"; }");
         Type(typed);
@@ -426,15 +431,32 @@ TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
     Type(u"3"); // one digit of the year
     Key(plat::VK_RETURN);
     EXPECT_EQ(Read("d.Value"), "2036/02/06");
+    Key(plat::VK_HOME);
+    Type(u"4"); // the 46th
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Read("d.Value, d.InvalidDate"), " 1");
 
     OpenControls(R"(DateEdit d { Height = 20; Format = "HH24:MI"; } Button other { Y = 30; })");
     Type(u"2:30 PM");
-    Key(plat::VK_BACK); // all that does not show
+    Key(plat::VK_BACK);
     Key(plat::VK_RETURN);
     EXPECT_EQ(Shown("d"), "02:30");
     Type(u"4:30 PM"); // what shows would be another time
     Key(plat::VK_RETURN);
     EXPECT_EQ(Shown("d") + Read("d.Value, d.InvalidDate"), " 1");
+    Type(u"145"); // what shows is a time
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Shown("d") + Read("d.InvalidDate"), "14:050");
+
+    OpenControls(R"(DateEdit d { Height = 20; Value = "2026/01/10"; } Button other { Y = 30; })");
+    Type(u"26 Feb 2026"); // of which the year shows that the field had
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Read("d.Value"), "2026/02/26");
+    Type(u"15 Oct 2027");
+    Key(plat::VK_BACK);
+    Type(u"6");
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Read("d.Value"), "2026/10/15");
 
     OpenControls(R"(DateEdit d { Height = 20; Format = "YY/MM/DD"; AutoTab = 1; }
                     DateEdit e { Y = 30; Height = 20; Format = "DD.MM.YY"; AutoTab = 1; }
@@ -810,6 +832,8 @@ TEST_F(Fields, KeepOfADateWhatTheyDoNotShow) {
              {u"05.02.26 14:30\t7\r\n", "05.02.2026"},
              {u"2026/02/05", "05.02.2026"},
              {u"05-02-2026", "05.02.2026"},
+             {u"2026-02-05T14:30:00", "05.02.2026"},
+             {u"2026-02-05 20:00:00Z", ""}, // another day in Japan
              {u"\n\t2026/02/05", "05.02.2026"},
              {u"05.__.", "05."},
              {u"31.02.2026", "31.02.2026"},

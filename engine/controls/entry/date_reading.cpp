@@ -67,15 +67,17 @@ bool DateFieldEditor::Enter(plat::TextView typed) {
             for (int day = 0; day < texts && !Skip(entry.rest, TextOf(run, day)); day++) continue;
             continue;
         }
-        const bool isName = IsOneOf(run.letter, DateLetters::month) && IsLetter(entry.rest[0]);
-        const int end = IsOneOf(run.letter, DateLetters::eraSymbol) ? TakeEra(run, entry.rest)
-                        : isName                                    ? TakeMonthName(run, entry.rest)
-                                                                    : TakeNumber(run, entry);
+        const bool isName = !IsDigit(entry.rest[0]);
+        if (isName && run.letter == 'M' && mask_.FirstLetter() == 'Y' && !entry.hasWholeYear)
+            return false; // "05-Feb-26" begins with the day
+        const int end = IsOneOf(run.letter, DateLetters::eraSymbol)         ? TakeEra(run, entry.rest)
+                        : isName && IsOneOf(run.letter, DateLetters::month) ? TakeMonthName(run, entry.rest)
+                                                                            : TakeNumber(run, entry);
         if (!end) return false;
         const int next = mask_.Skip(end, "_");
         PlaceCaret(next < mask_.Length() ? next : end, false);
         entry.replaces = true;
-        entry.left = entry.rest.size();
+        entry.left = entry.rest.size() + isName; // a name ends a row of digits
     }
 }
 
@@ -108,8 +110,7 @@ int DateFieldEditor::TakeNumber(const DateMask::Run& run, Entry& entry) {
     if (!length) return 0;
     const plat::TextView digits = entry.rest.substr(0, length);
     const Field field = FieldOf(run.letter);
-    const bool isCaretBehind = length == entry.rest.size() || entry.rest[length] == endOfEntry;
-    if (entry.replaces || !isCaretBehind) buffers_[field].clear();
+    if (entry.replaces || length < entry.rest.size()) buffers_[field].clear();
     buffers_[field].replace(0, length, digits);
     entry.hasWholeYear |= length == 4;
     isYearDue_ = entry.rest.size() < entry.left && !entry.hasWholeYear &&

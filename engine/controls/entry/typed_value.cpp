@@ -110,6 +110,9 @@ std::optional<OzrData> TypedValueReader::Read(std::string_view text, OzrDataType
 // Fields show "2026/02/05" while they are edited, whatever their picture.
 double TypedValueReader::ReadDate(std::string_view text) const {
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    if (text.find('.') == 19 && text.find_last_not_of(digits) == 19) text = text.substr(0, 19);
+    if (text.find('-') == 4 && text.find('T') == 10) // programs write "2026-02-05T14:30:05.123"
+        return ReadDate(std::string(text).replace(10, 1, " "));
     if (const std::optional<double> date = isFromFile_ ? ReadPlainDate(text) : std::nullopt) return *date;
     if (text.find('/') == 4 && !mask_.HasUsualOrder())
         if (const double date = ReadOtherDate(text); date != 0) return date;

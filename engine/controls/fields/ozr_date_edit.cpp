@@ -120,7 +120,8 @@ std::optional<OzrData> OzrDateEdit::ReadInputValue() {
     DateFieldEditor editor = ShownEditor(), unchanged = EditorOf({});
     const double value = ValueOf(PropertyId::Value).ToDateValue(&Context().Locale());
     unchanged.Load(value); // it stays as long as it shows, for the fields can show less than it has
-    const std::optional<double> serial = unchanged.State().text == ReadState().text ? value : ReadDate(value);
+    const bool shows = (!IsTyping() || typed_.Fits()) && unchanged.State().text == ReadState().text;
+    const std::optional<double> serial = shows ? value : ReadDate(value);
     const int style = serial ? 0 : IntegerOf(ControlId::UndecidedStyle);
     const bool isHalfShown = !serial && IsTyping() && !typed_.Fits(); // as "2:30" of "2:30 PM"
     SetInputState(style);
@@ -140,11 +141,13 @@ std::optional<double> OzrDateEdit::ReadDate(double old) {
     if (!IsTyping()) return ShownEditor().Read(editedLetter_);
     if (old > 0 && typed_.Fits() && ShownEditor().IsYearBegun()) return old;
     plat::TextView text = typed_.text;
-    const bool endsWithKey = text.size() > 1 && IsLetter(text.back()) && !IsLetter(text[text.size() - 2]);
+    const bool endsWithKey = typed_.fitting && std::ranges::find_if(text, IsLetter) == text.end() - 1;
     if (endsWithKey && !mask_.Has(DateLetters::typedName)) text.remove_suffix(1); // the form has heard it
-    DateFieldEditor editor = EditorOf(typed_.before);
-    const bool fits = editor.Enter(plat::Text(text) + DateFieldEditor::endOfEntry);
-    if (const std::optional<double> date = editor.Read(editedLetter_); fits && date) return date;
+    if (typed_.fitting == text.size())
+        if (const std::optional<double> shown = ShownEditor().Read(editedLetter_)) return shown;
+    DateFieldEditor editor = EditorOf(typed_.before); // "2026" over the year of "26/02/05" shows none
+    if (editor.Enter(plat::Text(text) + DateFieldEditor::endOfEntry))
+        if (const std::optional<double> date = editor.Read(editedLetter_)) return date;
     const TypedValueReader reader(Context().Locale(), ValueOf(DisplayId::Format).GetText(), reference_);
     const double date = reader.ReadDate(plat::ToNarrow(text)), shown = Fitted(date);
     return date != 0 && std::floor(date) == std::floor(shown) ? std::optional(shown) : std::nullopt;
@@ -193,7 +196,7 @@ bool OzrDateEdit::HandleEditKey(const KeyEventArgs& key) {
 
 void OzrDateEdit::ChangeField(int virtualKey) {
     if (virtualKey == plat::VK_BACK && IsTyping() && typed_.text.size() > 1)
-        return Type(typed_.text.substr(0, typed_.Fits() ? typed_.text.size() - 1 : typed_.fitting));
+        return Type(typed_.text.substr(0, typed_.text.size() - 1));
     DateFieldEditor editor = ShownEditor();
     if (virtualKey == plat::VK_BACK && !ReadState().HasSelection() && !editor.MoveLeft(false)) return;
     editedLetter_ = editor.CurrentLetter();
