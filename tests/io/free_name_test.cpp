@@ -262,6 +262,8 @@ TEST(OtherDisks, ShowNothingThatIsUnderWay) {
                 for (const auto* folder : {&here, &there}) {
                     const auto entries = ListFolder(folder->Name(), "*");
                     for (const VisibleEntry& each : *entries) seen.insert(each.name);
+                    for (const auto& each : fs::directory_iterator(folder->Name())) // as other programs do
+                        if (each.is_regular_file()) seen.insert(each.path().filename());
                 }
         });
         for (int i = 0; i < 10; i++) EXPECT_TRUE(Move(source, target) && Move(target, source));

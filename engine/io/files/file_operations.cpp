@@ -236,8 +236,9 @@ std::error_code FileOperations::MoveToOtherDisk(const std::string& source, const
     const bool isFolder = fs::is_directory(StatusOf(source));
     const auto settle = isFolder ? SettleFolder : Settle;
     const auto busy = std::make_error_code(std::errc::text_file_busy);
-    const std::string copy = NewNameBeside(target);
-    std::string taken = NewNameBeside(source);
+    const UnseenName own(source), unseen(target);
+    const std::string& copy = unseen.Get();
+    std::string taken = own.Get();
     std::error_code error, ignored;
     const auto content = ContentOf(source, error);
     if (!error) error = isFolder ? CopyFolderTo(source, copy) : CopyWhole(source, copy, true, stop_);

@@ -21,8 +21,15 @@ fs::file_status StatusOf(const std::string& name) {
     return fs::symlink_status(name, ignored);
 }
 
-std::string NewNameBeside(const std::string& name) {
-    return FolderOf(name) + "/yox-" + std::to_string(std::random_device()()) + unseenEnding;
+UnseenName::UnseenName(const std::string& beside)
+    : folder_(FolderOf(beside) + "/yox-" + std::to_string(std::random_device()()) + unseenEnding),
+      name_(folder_) {
+    if (fs::is_directory(StatusOf(beside)) || mkdir(folder_.c_str(), S_IRWXU) != 0) return;
+    name_ += std::string("/") + unseenEnding;
+}
+
+UnseenName::~UnseenName() {
+    rmdir(folder_.c_str());
 }
 
 namespace {
@@ -57,9 +64,9 @@ std::error_code GiveFreeName(const std::string& own, const std::string& target) 
 std::error_code MoveToFreeName(const std::string& source, const std::string& target) {
     if (renameat2(AT_FDCWD, source.c_str(), AT_FDCWD, target.c_str(), RENAME_NOREPLACE) == 0) return {};
     if (errno != EINVAL && errno != ENOSYS && errno != ENOTSUP) return plat::LastError();
-    const std::string own = NewNameBeside(source);
-    if (const std::error_code error = Rename(source, own)) return error;
-    const std::error_code error = GiveFreeName(own, target);
-    if (error) GiveFreeName(own, source); // when somebody has used that name meanwhile, both files stay
+    const UnseenName own(source);
+    if (const std::error_code error = Rename(source, own.Get())) return error;
+    const std::error_code error = GiveFreeName(own.Get(), target);
+    if (error) GiveFreeName(own.Get(), source); // when somebody has used that name meanwhile, both files stay
     return error;
 }
