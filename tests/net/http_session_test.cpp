@@ -456,6 +456,26 @@ TEST(HttpSession, AsksAgainWhereAPathMustBeUtf8) {
     }
 }
 
+// What a plain name finds says nothing about the form, and it can take longer than what does.
+TEST(HttpSession, KeepsTheFormThatWasFoundMeanwhile) {
+    std::function<void()> meanwhile;
+    const TestServer server([&](TestPeer& peer) {
+        const std::string head = peer.ReadHead();
+        if (head.starts_with("GET /plain ")) meanwhile();
+        const bool isRefused = head.find(" /%95%5c ") != std::string::npos;
+        peer.Send(isRefused ? "HTTP/1.1 400 no\r\nContent-Length: 0\r\n\r\n" : emptyAnswer);
+    });
+    const auto statusOf = [&](const char* method, const char* path) {
+        const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
+        const auto request = session->CreateRequest();
+        request->url.Parse(plat::NarrowFromUtf8(server.Url(path)));
+        return session->Send(method, *request)->status;
+    };
+    meanwhile = [&] { EXPECT_EQ(statusOf("GET", "/表"), 200); };
+    EXPECT_EQ(statusOf("GET", "/plain"), 200);
+    EXPECT_EQ(statusOf("POST", "/表"), 200);
+}
+
 TEST(HttpSession, SaysNotThereOnlyWhenAllFormsWereLookedFor) {
     constexpr int none = 0; // a cut line
     struct {

@@ -16,7 +16,7 @@ constexpr int badRequest = 400, notFound = 404, firstError = 400;
 // In UTF-8 with twins as files have them, or as input methods on Linux type them.
 enum class PathForm { ShiftJis, Utf8, TypedUtf8 };
 
-// In which the server has found something last.
+// In which the server has found last what it had not under another.
 std::atomic<PathForm>& LastForm(const OzrUrl& server) {
     static std::mutex lock;
     static std::map<std::string, std::atomic<PathForm>> forms;
@@ -42,7 +42,7 @@ HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAns
         request.url = InForm(url, form);
         if (!sent.insert(request.TargetText(false)).second) continue;
         HttpAnswer next = send();
-        if (next && next->status < firstError) last = form;
+        if (next && next->status < firstError && sent.size() > 1) last = form;
         const bool isFinal =
             !next || (next->status != notFound && (next->status != badRequest || request.method != "GET"));
         if (isFinal || !answer || answer->status == badRequest) answer = std::move(next);
