@@ -160,27 +160,33 @@ TEST(BackgroundRequests, EndWithAnEvent) {
         ExpectEvent(host, printed, event);
 }
 
-// But a script can wait for the end, as no event comes before its own.
+// But no event comes before a script's own end, so one that waits hears of the answer.
 TEST(BackgroundRequests, StayBusyUntilTheScriptHasHeardOfTheEnd) {
     Site answer({{"/a", "answer"}});
     Site site({{"/menu.ozr", listener + "var a = \"" + answer.Url("/a") + "\";" + R"(
+        function IsSending() { return session.isBusy(); }
         function OnPing() {
-            print("later", session.isBusy("first"));
+            print("later", IsSending(), IsSending(), session.isBusy("first"));
+            try { session.createRequest("first", "/a"); } catch (e) { print(e.code); }
             session.abort("first");                 /* who has heard that it is busy may do so */
-            print("ended", session.isBusy("first"), session.sessions);
+            while (session.isBusy()) if (session.isBusy("first")) Sleep(0.01);
+            session.createRequest("first", "/a");
+            print("again", session.sessions);
         }
         //.PostEvent(5001, "ping");
         session.get("second", a);
-        while (session.isBusy()) if (session.isBusy("second")) Sleep(0.01);
+        for (var i = 0; i < 20; i++) findHttpSession(a).get(a); /* the answer comes */
+        print("working", session.isBusy("second"), IsSending(), session.sessions);
+        session.get("second", a);                   /* who has sent one may send the next */
+        while (session.isBusy("second")) {}
         session.get("first", a);
-        Sleep(0.5);                                 /* the answer comes */
-        print("waited");
+        do Sleep(0.01); while (session.sessions > 0);
+        print("waited", session.isBusy("first"));
     )"}});
     ScriptHost host;
     const std::string printed = host.RunUrl(site.Url("/menu.ozr"));
-    EXPECT_TRUE(printed.starts_with("waited\n")) << printed;
-    ExpectEvent(host, printed, "later 1\n");
-    ExpectEvent(host, printed, "ended 0 0\n");
+    EXPECT_TRUE(printed.starts_with("working 1 1 1\nwaited 0\n")) << printed;
+    ExpectEvent(host, printed, "later 1 1 1\n100\nagain 1\n");
     ExpectEvent(host, printed, "first 200 answer 0 \n");
 }
 

@@ -28,8 +28,12 @@ bool Sleep(GlobalCall& call) {
     if (!(seconds.Number() >= 0)) return call.Fail(FuncErrors::WrongValue);
     const std::chrono::milliseconds time(static_cast<int64_t>(std::min(seconds.Number(), longest) * 1000));
     OzrVm& vm = *call.context.Vm();
-    const OzrVm::Lending lending(vm);
-    return !vm.Stopping().WaitFor(time);
+    {
+        const OzrVm::Lending lending(vm);
+        if (vm.Stopping().WaitFor(time)) return false;
+    }
+    vm.sleptUntil = std::chrono::steady_clock::now();
+    return true;
 }
 
 bool TickCount(GlobalCall& call) {

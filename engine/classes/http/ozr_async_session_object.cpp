@@ -54,14 +54,15 @@ const OzrClassEntry httpAsyncSessionClass{
 };
 
 bool OzrAsyncSessionObject::ReadProperty(int id, OzrData& value) {
-    if (id == PropertyId::Value) value.SetInteger(static_cast<int32_t>(entries_.size()));
+    const auto isOpen = [&](const auto& each) { return IsOpen(*each); };
+    if (id == PropertyId::Value) value.SetInteger(int32_t(std::ranges::count_if(entries_, isOpen)));
     return true;
 }
 
 bool OzrAsyncSessionObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
     if (id < CreateRequestMethod || Context().Classes().GetEdition() == Edition::Design)
         return OzrObject::CallMethod(id, arguments, result);
-    std::erase_if(entries_, [](const auto& each) { return each->isLost.load(); });
+    std::erase_if(entries_, [](const auto& each) { return each->isOver.load(); });
     switch (id) {
     case CreateRequestMethod: return CreateRequest(arguments, result);
     case Post: return Send("POST", arguments);
@@ -74,15 +75,32 @@ bool OzrAsyncSessionObject::CallMethod(int id, std::span<OzrData> arguments, Ozr
 
 // Making requests.
 
-OzrAsyncSessionObject::Entry* OzrAsyncSessionObject::Find(std::string_view name) {
-    const auto found =
-        std::find_if(entries_.begin(), entries_.end(), [&](const auto& each) { return each->name == name; });
-    return found == entries_.end() ? nullptr : found->get();
-}
-
 bool OzrAsyncSessionObject::CheckName(const std::string& name) {
     if (name.empty()) return FailWith(*this, HttpError::EmptyName);
-    return !Find(name) || FailWith(*this, HttpError::NameInUse);
+    const Time began = ContextOf(*this).Vm()->eventBegan; // who has sent one since may send the next
+    const bool isTaken = std::ranges::any_of(entries_, [&](const auto& each) {
+        return each->name == name && (each->session || each->sentAt < began) && IsOpen(*each);
+    });
+    return !isTaken || FailWith(*this, HttpError::NameInUse);
+}
+
+// Scripts that have not heard of an end by its event would send the same again. But no event comes before a
+// script's own end, so one that sleeps or goes on asking waits for the answer, and hears of it.
+bool OzrAsyncSessionObject::IsOpen(Entry& entry) {
+    constexpr int mostAsks = 10'000;
+    constexpr std::chrono::seconds longestAsking(1);
+    if (entry.session || entry.isOver) return !entry.isOver;
+    const OzrVm& vm = *ContextOf(*this).Vm();
+    const Time now = std::chrono::steady_clock::now();
+    if (entry.askedSince < vm.eventBegan) entry.askedSince = now, entry.asks = 0;
+    const bool goesOn = ++entry.asks > mostAsks || now - entry.askedSince > longestAsking;
+    return !goesOn && vm.sleptUntil < std::max(entry.cameAt, vm.eventBegan);
+}
+
+std::shared_ptr<OzrAsyncSessionObject::Entry> OzrAsyncSessionObject::OwnerOf(const OzrHttpRequest& request) {
+    const auto found = std::ranges::find_if(
+        entries_, [&](const auto& each) { return each->session && each->session->Owns(request); });
+    return found == entries_.end() ? nullptr : *found;
 }
 
 std::unique_ptr<OzrHttpRequest> OzrAsyncSessionObject::NewRequest(const std::string& name,
@@ -132,18 +150,14 @@ bool OzrAsyncSessionObject::SendObject(const char* method, OzrData& argument) {
     if (!argument.Node()) return FailWith(*this, HttpError::NoObject);
     auto* object = ObjectBehind<OzrWebRequestObject>(argument);
     if (!object) return false;
-    const bool isOwn = object->request &&
-                       std::any_of(entries_.begin(), entries_.end(),
-                                   [&](const auto& each) { return each->session->Owns(*object->request); });
-    if (!isOwn) return FailWith(*this, HttpError::WrongRequest);
+    if (!object->request || !OwnerOf(*object->request)) return FailWith(*this, HttpError::WrongRequest);
     object->request->patience = std::chrono::seconds(object->TimeLimit());
     return Start(method, std::move(object->request));
 }
 
 // The request's thread touches nothing of the script's: it hands its answer to the machine's thread.
 bool OzrAsyncSessionObject::Start(const char* method, std::unique_ptr<OzrHttpRequest> request) {
-    const auto entry = *std::find_if(entries_.begin(), entries_.end(),
-                                     [&](const auto& each) { return each->session->Owns(*request); });
+    const std::shared_ptr<Entry> entry = OwnerOf(*request);
     OzrContext& context = ContextOf(*this);
     request->asker = OzrRequestLoader::Of(context)->sandbox.CurrentAsker();
     request->isInBackground = true;
@@ -153,7 +167,8 @@ bool OzrAsyncSessionObject::Start(const char* method, std::unique_ptr<OzrHttpReq
     };
     const auto takeOver = [&context, entry, finish](HttpAnswer answer) {
         entry->answer = std::move(answer);
-        if (!context.Vm()->RunAtStatementEnd(finish)) entry->isLost = true;
+        entry->cameAt = std::chrono::steady_clock::now();
+        if (!context.Vm()->RunAtStatementEnd(finish)) entry->isOver = true;
     };
     try {
         OzrPackageLoader::Of(context)->background.Start(
@@ -161,7 +176,7 @@ bool OzrAsyncSessionObject::Start(const char* method, std::unique_ptr<OzrHttpReq
     } catch (const std::system_error&) {
         return FailWith(*this, HttpError::NoThread);
     }
-    entry->isRunning = true;
+    entry->sentAt = std::chrono::steady_clock::now();
     return true;
 }
 
@@ -184,43 +199,38 @@ void OzrAsyncSessionObject::Finish(const std::shared_ptr<Entry>& entry) {
                          Append(*event, "Number", "status", OzrData::OfInteger(status)) &&
                          Append(*event, "String", "message", OzrData::OfText(message));
     if (!isWhole) return;
-    unheard_->insert_or_assign(entry->name, false);
-    static_cast<OzrEventObject&>(*event).completion =
-        [unheard = unheard_, name = entry->name](auto&, auto&, auto) { unheard->erase(name); };
+    entry->session = nullptr;
+    entries_.push_back(entry);
+    static_cast<OzrEventObject&>(*event).completion = [entry](auto&, auto&, auto) { entry->isOver = true; };
     context.PostEvent(*event.Detach());
 }
 
 bool OzrAsyncSessionObject::Abort(std::span<OzrData> arguments) {
-    const auto stop = [](Entry& entry) {
-        entry.isAborted = !entry.session->IsConnected();
-        entry.session->Cancel();
-    };
-    if (arguments.empty()) {
-        for (const auto& each : entries_) stop(*each);
-        return true;
+    if (!arguments.empty() && !Context().ToString(arguments[0])) return false;
+    bool isKnown = arguments.empty();
+    for (const auto& each : entries_) {
+        if (!arguments.empty() && each->name != arguments[0].Text()) continue;
+        isKnown = true;
+        if (!each->session) continue; // it has ended
+        each->isAborted = !each->session->IsConnected();
+        each->session->Cancel();
     }
-    if (!Context().ToString(arguments[0])) return false;
-    const std::string name(arguments[0].Text());
-    Entry* entry = Find(name);
-    if (entry) stop(*entry);
-    return entry || unheard_->contains(name) || FailWith(*this, HttpError::UnknownName);
+    return isKnown || FailWith(*this, HttpError::UnknownName);
 }
 
-// A script that has not heard of an end would send the same again, so the first to ask still hears "busy".
 bool OzrAsyncSessionObject::IsBusy(std::span<OzrData> arguments, OzrData& result) {
     if (!arguments.empty() && !Context().ToString(arguments[0])) return false;
-    const auto isMeant = [&](std::string_view name) {
-        return arguments.empty() || name == arguments[0].Text();
-    };
     bool isBusy = false;
-    for (const auto& each : entries_) isBusy |= each->isRunning && isMeant(each->name);
-    for (auto& [name, isTold] : *unheard_) isBusy |= isMeant(name) && !std::exchange(isTold, true);
+    for (const auto& each : entries_)
+        if (each->sentAt != Time() && (arguments.empty() || each->name == arguments[0].Text()))
+            isBusy |= IsOpen(*each) || each->asks == 1; // it may have slept for something else
     result.SetInteger(isBusy);
     return true;
 }
 
 void OzrAsyncSessionObject::CancelAll() {
-    for (const auto& each : entries_) each->session->Cancel();
+    for (const auto& each : entries_)
+        if (each->session) each->session->Cancel();
     entries_.clear();
 }
 

@@ -6,7 +6,7 @@
 #include "engine/net/http/background_requests.h"
 #include "engine/net/loader/ozr_request_loader.h"
 
-#include <map>
+#include <chrono>
 
 class OzrAsyncSessionObject : public OzrObject {
 public:
@@ -21,19 +21,24 @@ protected:
     OzrAsyncSessionObject(const OzrAsyncSessionObject& source) : OzrObject(source) {} // without its requests
 
 private:
+    using Time = std::chrono::steady_clock::time_point;
+
     // Scripts see it on their own thread only. The thread of the request fills in what came, and then hands
     // it over.
     struct Entry {
         std::string name;
-        std::shared_ptr<OzrHttpSession> session;
-        bool isRunning = false, isAborted = false;
+        std::shared_ptr<OzrHttpSession> session; // until the answer has come
+        bool isAborted = false;
         HttpAnswer answer;
-        std::atomic<bool> isLost = false; // the machine had stopped when the answer came
+        Time sentAt, cameAt;
+        std::atomic<bool> isOver = false; // its event has come, or the machine had stopped
+        Time askedSince = Time::min();    // by the script that runs, whether it has ended
+        int asks = 0;
     };
-    using Entries = std::vector<std::shared_ptr<Entry>>;
 
     bool CheckName(const std::string& name);
-    Entry* Find(std::string_view name);
+    bool IsOpen(Entry& entry); // to the script that runs
+    std::shared_ptr<Entry> OwnerOf(const OzrHttpRequest& request);
     // Null with an error pending.
     std::unique_ptr<OzrHttpRequest> NewRequest(const std::string& name, const OzrData& url);
     bool CreateRequest(std::span<OzrData> arguments, OzrData& result);
@@ -45,9 +50,7 @@ private:
     void Finish(const std::shared_ptr<Entry>& entry);
     void CancelAll();
 
-    using Ends = std::map<std::string, bool>; // by name; whether a script was told that it is busy
-    Entries entries_;
-    std::shared_ptr<Ends> unheard_ = std::make_shared<Ends>(); // whose events are still to come
+    std::vector<std::shared_ptr<Entry>> entries_;
 };
 
 extern const OzrClassEntry httpAsyncSessionClass;

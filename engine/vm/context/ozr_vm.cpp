@@ -223,6 +223,7 @@ bool OzrVm::Work() {
 
 bool OzrVm::HandleEntry(const OzrEventQueue::Entry& entry) {
     const plat::UsersWork work(entry.cause);
+    eventBegan = std::chrono::steady_clock::now();
     if (entry.change) return entry.change(), true;
     if (!entry.event) return true; // somebody has cleared the queue
     const bool isDone = DispatchEvent(context_, *entry.event);

@@ -46,6 +46,9 @@ public:
         return stopping_;
     } // every blocking call of a script watches it
 
+    // What somebody may wait for compares these with its own time.
+    std::chrono::steady_clock::time_point eventBegan, sleptUntil;
+
     // Runs code as a frame of its own, unless the machine is paused or ends.
     bool RunFrame(const RunRequest& request, OzrData& result);
 
