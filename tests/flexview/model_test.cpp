@@ -52,6 +52,26 @@ TEST_F(GridModel, OuterGroupsCutInnerOnes) {
     EXPECT_TRUE(ExpandToRow(table, 4));
 }
 
+TEST_F(GridModel, AnOpenGroupStaysOpenWhenARowOfACollapsedOneJoinsIt) {
+    table.SetColumns({&tree});
+    table.InsertRows(0, 5);
+    Fill(tree, FlexId::Value, "AAABB");
+    MarkGroups(table);
+    table.CellAt(3, tree).group.isCollapsed = true;
+    Set(3, tree, FlexId::Value, "A");
+    MarkGroups(table);
+    EXPECT_EQ(Marks(tree, &FlexGroupState::isCollapsed), ".....");
+
+    table.CellAt(4, tree).group.isCollapsed = true; // stays so under another name, and with a row more
+    Set(4, tree, FlexId::Value, "C");
+    MarkGroups(table);
+    EXPECT_EQ(Marks(tree, &FlexGroupState::isCollapsed), "....x");
+    Set(0, tree, FlexId::Value, "C");
+    table.Reorder(std::vector<int>{1, 2, 3, 0, 4});
+    MarkGroups(table);
+    EXPECT_EQ(Marks(tree, &FlexGroupState::isCollapsed), "...x.");
+}
+
 TEST_F(GridModel, LinesGoOnTowardsLaterSiblings) {
     table.SetColumns({&node});
     table.InsertRows(0, 6);

@@ -36,11 +36,13 @@ void MarkGroups(const FlexTable& table) {
         const int startsHere = FirstStartingLevel(table, levels, row);
         for (int level = 0; level < std::ssize(levels); level++) {
             FlexGroupState& state = table.CellAt(row, *levels[level]).group;
+            const bool isOpen =
+                state.starts && !state.isCollapsed; // also when a row of a folded one joins it
             state.starts = startsHere <= level;
             state.ends = startsBelow <= level;
             if (state.ends) isFollowed[level] = startsBelow == level;
             state.isFollowed = isFollowed[level];
-            const bool isFolded = isCollapsed[level] || state.isCollapsed;
+            const bool isFolded = !isOpen && (isCollapsed[level] || state.isCollapsed);
             state.isCollapsed = isFolded && state.starts;
             isCollapsed[level] = isFolded && !state.starts;
         }

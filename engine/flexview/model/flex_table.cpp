@@ -78,7 +78,11 @@ void FlexTable::Reorder(std::span<const int> order) {
 void FlexTable::SetCellValue(FlexRowEntry& row, const FlexColumn& column, int id, const OzrData& value,
                              const OzrLocale& locale) {
     if (!FlexCellProp::Keeps(column.kind, id)) return;
-    row.CellOf(column).prop.SetValue(id, value, locale);
+    FlexCell& cell = row.CellOf(column);
+    const OzrData before = cell.prop.value;
+    cell.prop.SetValue(id, value, locale);
+    if (column.IsGroupColumn() && cell.prop.value.IsNotEqual(before))
+        cell.group.starts = false; // the group that it joins stays as it was
     hasNewStructure_ |= ShapesStructure(column, id);
 }
 
