@@ -9,7 +9,6 @@
 #include <QMenu>
 #include <QMessageBox>
 #include <QMouseEvent>
-#include <utility>
 
 using plat::Input, plat::InputTime;
 
@@ -34,7 +33,9 @@ bool BoxKeys::eventFilter(QObject* watched, QEvent* event) {
     switch (event->type()) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick: return DropsTap(widget, static_cast<const QMouseEvent&>(*event));
-    case QEvent::WindowActivate: return interruption_.OnSeen(), false;
+    case QEvent::WindowActivate: // a busy machine shows it late
+        if (!interruption_.IsAwaited()) interruption_.OnUnseen();
+        return false;
     case QEvent::InputMethod: // it has the letters before the menu of its field
         if (!static_cast<const QInputMethodEvent&>(*event).commitString().isEmpty() && questions_ == 0)
             LeaveMenus();
@@ -44,9 +45,8 @@ bool BoxKeys::eventFilter(QObject* watched, QEvent* event) {
     default: return false;
     }
     const auto& key = static_cast<const QKeyEvent&>(*event);
-    const bool isPassedOn = std::exchange(next_, widget.parentWidget()) == &widget;
     const bool isMade = !key.nativeScanCode(); // by a program, such as this one
-    return !isPassedOn && !isMade && !plat::HasInputQueue(widget) && DropsKey(widget, key);
+    return !isMade && !plat::HasInputQueue(widget) && DropsKey(widget, key);
 }
 
 // The second of two quick taps in one place was not meant for what the first one has opened or laid bare.
@@ -78,7 +78,7 @@ bool BoxKeys::DropsKey(QWidget& widget, const QKeyEvent& event) {
     if (interruption_.DropsKey(input)) return true;
     const bool isAnswer = isText && (isMenu || qobject_cast<const QMessageBox*>(widget.window()));
     if (!goesOn && !isAnswer) return false;
-    if (goesOn || input.stroke != plat::Stroke::Key) return interruption_.OnStray(input), true;
+    if (goesOn || input.stroke != plat::Stroke::Key) return interruption_.AwaitPause(), true;
     receiver_ = &widget;
     letter_.reset(event.clone());
     alone_.start(interruption_.IsAwaited() ? plat::gapInCode : plat::gapInTyping);

@@ -37,7 +37,6 @@ private:
 
     Interruption& interruption_;
     int questions_ = 0;
-    QPointer<const QWidget> next_; // to which Qt passes on the key that it has just told of
     struct {
         uint64_t stamp = 0;
         plat::InputTime made;

@@ -67,7 +67,6 @@ void FormRecords::OnControlFocused(OzrObject& control) {
     record.focused = NodeRef<OzrObject>(&control);
     record.gap = {};
     record.isAskedFor = QThread::currentThread() != thread();
-    if (!record.isAskedFor) EndLeftEntry(record); // a tap needs no view to follow
 }
 
 void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {

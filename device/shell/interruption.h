@@ -7,19 +7,19 @@
 class Interruption {
 public:
     void OnOpened(bool isAwaited); // by the user's own key or tap, behind which he has typed nothing
-    void OnSeen();                 // a busy machine shows it late
     void OnClosed(uint64_t code);  // whose rest may still come; 0: none went there
-    void OnTakenAway() { pause_ = plat::AwaitedPause(last_); } // the field that was typed into
-    void OnHandedOver() { *this = {}; }                        // the pop-up goes on with what is typed
+    void OnUnseen() { last_ = plat::InputTime::Now(), AwaitPause(); } // something has just changed
+    void OnTapped(bool wasLost) { pause_ = isAwaited_ || wasLost ? plat::AwaitedPause() : pause_; }
+    void AwaitPause() { pause_ = plat::AwaitedPause(last_); }
 
-    bool IsAwaited() const { return opened_ == 0 || isAwaited_; }
+    bool IsAwaited() const { return isAwaited_; }
     bool DropsKey(const plat::Input& key); // asked once for each, as it comes
-    bool DropsTap(plat::InputTime made) const;
-    void OnStray(const plat::Input& key); // a text that answers nothing
+    bool DropsTap(plat::InputTime made) const {
+        return !isAwaited_ && plat::AwaitedPause(pause_).Drops(made);
+    }
 
 private:
-    bool isAwaited_ = true;
-    int64_t opened_ = 0;   // milliseconds; 0: it has closed
-    plat::InputTime last_; // key
+    bool isAwaited_ = true; // or has closed
+    plat::InputTime last_;  // key, or change
     plat::AwaitedPause pause_;
 };

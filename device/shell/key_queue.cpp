@@ -7,6 +7,7 @@
 #include "platform/ui/window/window.h"
 
 #include <algorithm>
+#include <utility>
 
 using plat::Input, plat::InputTime, plat::Stroke;
 using namespace std::chrono_literals;
@@ -18,23 +19,22 @@ bool IsSame(const std::weak_ptr<const void>& one, const std::weak_ptr<const void
 }
 
 TapSpot SpotOf(const Input& press) {
+    const plat::POINT place = plat::MapPoint({}, press.touched, {press.screen.x(), press.screen.y()});
     OzrDisplayObjectBase* object = OzrDisplayObjectBase::OfWindow(press.touched);
-    return object ? object->SpotAt(plat::MapPoint({}, press.touched, {press.screen.x(), press.screen.y()}))
-                  : TapSpot{};
-}
-
-// Without a count such as that of "+1 (5)", which its handler may change.
-plat::Text TitleOf(plat::HWND window) {
-    const plat::Text title = plat::GetClassName(window) == "BUTTON" ? plat::GetWindowText(window) : u"";
-    return title.substr(0, title.find(u" ("));
+    TapSpot spot = object ? object->SpotAt(place) : TapSpot{};
+    if (plat::GetClassName(press.touched) == "BUTTON") spot.title = plat::GetWindowText(press.touched);
+    spot.title = spot.title.substr(0, spot.title.find(u" (")); // its handler may change the count of "+1 (5)"
+    return spot;
 }
 
 // A tap finds its row by itself.
 bool IsStillThere(const Input& press) {
     const bool findsRow = press.kind == Input::Press && press.button == 1 && !press.row.expired();
+    const TapSpot spot = SpotOf(press);
     return OzrDisplayObjectBase::Around(plat::WindowTouchedNow(press)) ==
                OzrDisplayObjectBase::Around(press.touched) &&
-           (findsRow || IsSame(SpotOf(press).row, press.row)) && TitleOf(press.touched) == press.title;
+           (findsRow ||
+            (IsSame(spot.row, press.row) && spot.title == press.title && spot.line == press.line));
 }
 
 // By the same key, or in the same place.
@@ -43,7 +43,8 @@ bool PressesAgain(const Input& first, const Input& input) {
     if (input.kind == Input::KeyDown)
         return first.kind == Input::KeyDown && first.virtualKey == input.virtualKey;
     return input.IsPress() && first.IsPress() && first.touched == input.touched &&
-           IsSame(first.row, input.row) && (input.screen - first.screen).manhattanLength() <= fingerWidth;
+           IsSame(first.row, input.row) && first.line == input.line &&
+           (input.screen - first.screen).manhattanLength() <= fingerWidth;
 }
 
 // So do buttons whose titles are numbers, such as 5, 00 or +1, or arrows, with which people turn pages.
@@ -53,6 +54,12 @@ bool Types(const Input& input) {
     };
     return input.kind == Input::InputMethod || (!input.characters.empty() && input.characters[0] > u' ') ||
            (!input.title.empty() && std::ranges::all_of(input.title, isSign));
+}
+
+// The next press is for something else.
+bool LeadsOn(const Input& input) {
+    const int key = input.virtualKey;
+    return key == plat::VK_TAB || (key >= plat::VK_PRIOR && key <= plat::VK_DOWN);
 }
 
 } // namespace
@@ -76,7 +83,6 @@ bool KeyQueue::FollowApplication() {
     if (generation_ == context_->Generation()) return false;
     generation_ = context_->Generation();
     plat::DropWaitingKeys();
-    interruption_.OnClosed(plat::KeyboardRhythm().Code());
     return true;
 }
 
@@ -98,19 +104,21 @@ bool KeyQueue::IsAtRest() {
 bool KeyQueue::Admits(Input& input) {
     FollowApplication();
     newest_ = input.number;
-    if (input.IsPress()) input.row = SpotOf(input).row, input.title = TitleOf(input.touched);
+    if (input.IsPress()) {
+        const TapSpot spot = SpotOf(input);
+        input.row = spot.row, input.title = spot.title, input.line = spot.line;
+    }
     if (!input.IsTyping() && !input.IsPress()) return true;
     const InputTime made = InputTime::Made(input.stamp);
     for (Pressed& each : pressed_) {
-        const bool isAtWork = !each.work.expired() && !IsAtRest(), isAgain = PressesAgain(each.input, input);
+        const bool isAtWork = !each.work.expired(), isAgain = PressesAgain(each.input, input);
         if (isAtWork && isAgain) each.pause = plat::AwaitedPause(made);
         if (isAtWork || (isAgain && each.pause.Drops(made))) each.last = newest_;
     }
     if (!input.IsTyping()) return true;
-    const bool isDropped = interruption_.DropsKey(input);
-    if (input.stroke != Stroke::Held) return !isDropped;
     const bool hasPressed = !pressed_.empty() && pressed_.back().what;
-    return !isDropped && !hasPressed && !plat::AreKeysWaiting() && !activity_.IsBusy();
+    const bool pilesUp = input.stroke == Stroke::Held && (hasPressed || plat::AreKeysWaiting());
+    return !interruption_.DropsKey(input) && !pilesUp;
 }
 
 KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
@@ -119,13 +127,24 @@ KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
     const bool goesOn = isHolding_ && (input.code == begun_ || !input.IsTyping()) && !input.IsPress();
     if (waits && !goesOn && !IsAtRest()) return ShowWaitCursor(), Verdict::Wait;
     const bool isGone = input.IsPress() && !IsStillThere(input);
-    if (isGone) TakePlace(); // else what is typed behind it would go to the place before
-    if (IsReadAgain(input)) plat::KeyboardRhythm().Drop(input.code);
+    if (isGone) { // else what is typed behind it would go to the place before
+        const bool wasOnRow = !IsSame(input.row, {}) && !HasLedOn(input); // for which he types on
+        wasOnRow ? interruption_.OnUnseen() : interruption_.AwaitPause();
+        lost_ = newest_;
+    }
+    const bool isLost = input.IsTyping() && input.number <= lost_;
+    if (isLost || IsReadAgain(input)) plat::KeyboardRhythm().Drop(input.code);
     const bool isAgain = input.kind == Input::Press && IsPressedAgain(input); // a double click is one with it
     if (isGone || isAgain || (input.IsTyping() && plat::KeyboardRhythm().IsDropped(input.code)))
         return Verdict::Drop;
     return input.kind == Input::KeyDown && input.virtualKey == plat::VK_SPACE ? JudgeSpace(input)
                                                                               : Verdict::Deliver;
+}
+
+// The first of two taps in one place, to a field or a page of which the second knows nothing.
+bool KeyQueue::HasLedOn(const Input& second) const {
+    return !pressed_.empty() && PressesAgain(pressed_.back().input, second) &&
+           OzrDisplayObjectBase::Around(plat::GetFocus()) != OzrDisplayObjectBase::Around(second.touched);
 }
 
 // Enter says no more than "go on", behind any other press and, unless it has ended a text, before one.
@@ -142,8 +161,7 @@ bool KeyQueue::IsPressedAgain(const Input& input, const void* what) const {
 bool KeyQueue::IsReadAgain(const Input& first) const {
     const bool isHasty = first.IsTyping() && !pressed_.empty() && first.number <= pressed_.back().last;
     if (!isHasty || first.code == pressed_.back().input.code || plat::GetFocus() == readInto_) return false;
-    const OzrDisplayObjectBase* field = OzrDisplayObjectBase::Around(readInto_);
-    if (!field || !field->IsTextInput()) return false;
+    if (plat::GetClassName(readInto_) != "EDIT") return false;
     const plat::Text rest = plat::WaitingRest(first);
     return !rest.empty() && first.characters + rest == read_;
 }
@@ -156,7 +174,10 @@ KeyQueue::Verdict KeyQueue::JudgeSpace(const Input& input) const {
     context_->Unlock();
     const plat::Rhythm& rhythm = plat::KeyboardRhythm();
     if (!opensHelper) return Verdict::Deliver;
-    if (input.stroke == Stroke::Letter || !plat::WaitingRest(input).empty()) return Verdict::Drop;
+    const InputTime before = InputTime::Made(pressed_.empty() ? 0 : pressed_.back().input.stamp);
+    const bool goesOn = !pressed_.empty() && Types(pressed_.back().input) &&
+                        InputTime::Made(input.stamp).MillisecondsAfter(before) <= plat::gapInTyping;
+    if (goesOn || input.stroke == Stroke::Letter || !plat::WaitingRest(input).empty()) return Verdict::Drop;
     const bool mayGoOn = rhythm.Code() == input.code && rhythm.IsCodeOpen(InputTime::Now());
     return mayGoOn ? Verdict::Wait : Verdict::Deliver;
 }
@@ -170,10 +191,14 @@ void KeyQueue::OnDelivering(const Input& input) {
     activity_.OnInput();
     const bool goesOn = !pressed_.empty() && pressed_.back().input.code == input.code;
     const bool isLone = pressed_.empty() || !Types(pressed_.back().input);
-    std::erase_if(pressed_, [&](const Pressed& each) { return Types(input) || each.last < input.number; });
+    std::erase_if(pressed_, [&](const Pressed& each) { // who has gone elsewhere since may come back
+        const bool hasLeft =
+            each.input.IsPress() ? !each.what && !PressesAgain(each.input, input) : LeadsOn(input);
+        return (Types(input) && IsSame(input.row, {})) || hasLeft || each.last < input.number;
+    });
     pressed_.push_back(
         {input, plat::UsersWork::Now(), newest_, isLone && input.virtualKey == plat::VK_RETURN});
-    if (!input.IsTyping()) return;
+    if (!input.IsTyping()) return interruption_.OnTapped(std::exchange(lost_, 0) != 0);
     begun_ = input.code;
     if (!goesOn) read_.clear(), readInto_ = plat::GetFocus();
     read_ += input.characters;
@@ -203,7 +228,7 @@ bool KeyQueue::HoldsUnasked() {
     constexpr int64_t longest = 5000;
     const plat::Rhythm& rhythm = plat::KeyboardRhythm();
     const InputTime now = InputTime::Now();
-    const int gap = rhythm.IsSingleKey() ? 2 * plat::gapInCode : plat::gapInTyping; // its Enter may be late
+    const int gap = rhythm.IsSingleKey() ? 2 * plat::gapInCode : plat::gapInTyping; // its rest may be late
     const uint64_t next = plat::NextWaitingCode();
     const plat::HWND place = plat::GetFocus();
     const bool isForField = OzrDisplayObjectBase::OfWindow(place) && plat::GetClassName(place) == "EDIT";
@@ -213,32 +238,23 @@ bool KeyQueue::HoldsUnasked() {
 }
 
 void KeyQueue::OnPlaceTaken() {
-    if (!plat::UsersWork::IsNow()) TakePlace();
-}
-
-void KeyQueue::TakePlace() {
-    interruption_.OnTakenAway();
+    if (plat::UsersWork::IsNow()) return;
+    interruption_.AwaitPause();
     plat::DropWaitingKeys();
 }
 
-// The user opens menus of the system's own, and closes whatever is a box. What came whole before a notice
-// goes on behind it.
+// What came whole before a notice goes on behind it.
 void KeyQueue::OnInterrupted(bool isBox, bool hasGoneOn) {
-    const bool isOfScript = !isBox || activity_.IsInScript(), isUsers = plat::UsersWork::IsNow();
-    const bool goesOn =
-        plat::AreKeysWaiting() && !plat::KeyboardRhythm().IsCodeOpen(InputTime::Now(), plat::gapInTyping);
-    if (!isBox || isUsers || !goesOn) plat::DropWaitingKeys();
-    if (isOfScript && isUsers) EndEntry();
-    begun_ = 0;
-    interruption_.OnOpened(!isOfScript || (isUsers && !hasGoneOn));
+    const bool isUsers = plat::UsersWork::IsNow();
+    if (!isBox || isUsers || !plat::AreKeysWaiting()) plat::DropWaitingKeys();
+    if (isUsers && (!isBox || activity_.IsInScript())) EndEntry(); // for no menu of the system's own
+    interruption_.OnOpened(isUsers && !hasGoneOn);
 }
 
+// The user closes whatever is a box, and types on in the window below.
 void KeyQueue::OnResumed(bool wasBox) {
-    if (wasBox) return interruption_.OnClosed(0);
-    const bool isUsers = plat::UsersWork::IsNow();
-    if (!isUsers) plat::DropWaitingKeys(); // else they go on in the window below
-    interruption_.OnClosed(isUsers ? begun_ : plat::KeyboardRhythm().Code());
-    begun_ = 0;
+    const uint64_t last = plat::UsersWork::IsNow() ? begun_ : plat::KeyboardRhythm().Code();
+    interruption_.OnClosed(wasBox ? 0 : last);
 }
 
 // The script that asks waits, and has let go of the lock.

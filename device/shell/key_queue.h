@@ -30,16 +30,16 @@ public:
     void OnDelivering(const plat::Input& input) override;
     bool LeadsTyping(const plat::Input& press) const override;
     void OnInterrupted(bool isBox, bool hasGoneOn) override;
-    void OnKeysHandedOver() override { interruption_.OnHandedOver(); }
+    void OnKeysHandedOver() override { interruption_.OnClosed(0); }
     void OnResumed(bool wasBox) override;
 
 private:
     bool FollowApplication();
     bool IsAtRest();
+    bool HasLedOn(const plat::Input& second) const;
     bool IsPressedAgain(const plat::Input& input, const void* what = nullptr) const;
     bool IsReadAgain(const plat::Input& first) const;
     Verdict JudgeSpace(const plat::Input& input) const;
-    void TakePlace();
     void EndEntry();
     void ShowWaitCursor();
 
@@ -59,6 +59,7 @@ private:
     };
     std::vector<Pressed> pressed_; // since something was typed; the last one is what is being delivered
     uint64_t newest_ = 0;          // input that has come
+    uint64_t lost_ = 0;            // up to here, what is typed has no place before the next tap
 
     uint64_t begun_ = 0; // the code of which a letter has been delivered
     plat::Text read_;    // of it so far

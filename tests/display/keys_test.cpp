@@ -3,6 +3,7 @@
 #include "device/shell/key_queue.h"
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/input.h"
+#include "tests/net/test_server.h"
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -36,13 +37,14 @@ protected:
         QApplication::sendEvent(plat::HostWidget(View()), &event);
         ASSERT_TRUE(plat::Settle());
     }
-    static void PressInBox(QWidget& widget, int key, uint64_t stamp) {
+    static void PressInBox(QWidget& widget, int key, uint64_t stamp, bool isHeld = false) {
         constexpr int scanCode = 36;
         QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, scanCode, 0, 0,
                         key == Qt::Key_Return  ? "\r"
                         : key == Qt::Key_Space ? " "
                         : key == Qt::Key_Equal ? "="
-                                               : "7");
+                                               : "7",
+                        isHeld);
         event.setTimestamp(stamp);
         QApplication::sendEvent(&widget, &event);
         QKeyEvent release(QEvent::KeyRelease, key, Qt::NoModifier);
@@ -227,6 +229,12 @@ TEST_F(KeysTest, RepeatedByTheKeyboardDoNotPileUp) {
     for (const uint64_t stamp : {1500, 1530, 1560}) SendKey('A', "a", stamp, true);
     LetGo();
     EXPECT_EQ(Ask("//.main.log"), "00A");
+    for (const uint64_t stamp : {5000, 5500, 5530}) { // nor delete three rows
+        SendKey(Qt::Key_Delete, "", stamp, stamp > 5000);
+        ASSERT_TRUE(plat::Settle());
+    }
+    printed.clear();
+    EXPECT_EQ(Ask("//.main.log"), "00ADELETE");
 }
 
 TEST_F(KeysTest, PressAButtonOnceWhileItsTouchIsHandled) {
@@ -415,9 +423,14 @@ TEST_F(KeysTest, OfTheNextWordDoNotAnswerABoxThatComesUnasked) {
     ASSERT_TRUE(plat::Settle());
     onModal = [](QWidget* box) {
         QWidget& button = *box->findChild<QAbstractButton*>();
-        PressInBox(button, Qt::Key_Space, 1150); // the rest of the last one
+        PressInBox(button, Qt::Key_Space, 1150);       // the rest of the last one
+        PressInBox(button, Qt::Key_Space, 1650, true); // which is held
+        plat::PumpMessages(2 * plat::gapInTyping);
+        EXPECT_TRUE(box->isVisible());
         PressInBox(button, Qt::Key_Space, 1'000'000);
-        PressInBox(*box, Qt::Key_Return, 1'000'200); // ends that word
+        plat::PumpMessages(2 * plat::gapInCode);
+        PressInBox(button, Qt::Key_7, 1'000'150);
+        PressInBox(*box, Qt::Key_Return, 1'000'300); // ends that word
         plat::PumpMessages(2 * plat::gapInTyping);
         EXPECT_TRUE(box->isVisible());
         PressInBox(button, Qt::Key_Space, 1'002'000); // alone
@@ -621,6 +634,18 @@ TEST_F(KeysTest, BehindTheSpaceThatOpensCalculatorOrCalendarAreForThat) {
     }
 }
 
+TEST_F(KeysTest, BehindADateOpenTheCalendarAfterAPause) {
+    OpenSource("Form main { DateEdit d { Width = 90; Height = 30; } }");
+    int opened = 0;
+    onModal = [&](QWidget* calendar) { opened++, calendar->close(); };
+    TypeByHand("2026/02/05 ", 1'000'000);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(opened, 0);
+    TypeByHand(" ", 1'002'000);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(opened, 1);
+}
+
 // But for the rest of a code whose first sign has closed it.
 TEST_F(KeysTest, BehindTheAnswerOfTheCalculatorGoOnInTheForm) {
     OpenSource(
@@ -798,7 +823,7 @@ TEST_F(KeysTest, LikeQuickTapsNeitherAnswerABoxNorPressWhatIsBelowIt) {
         EXPECT_TRUE(box->isVisible());
         tap(yes, QEvent::MouseButtonPress, 2); // of a finger that has rolled a little
         EXPECT_TRUE(box->isVisible());
-        plat::PumpMessages(plat::gapInTyping);
+        plat::PumpMessages(plat::gapInTyping + plat::gapInCode);
         tap(yes, QEvent::MouseButtonPress, 3);
         EXPECT_FALSE(box->isVisible());
     };
@@ -806,4 +831,112 @@ TEST_F(KeysTest, LikeQuickTapsNeitherAnswerABoxNorPressWhatIsBelowIt) {
     tap(plat::HostWidget(View()), QEvent::MouseButtonDblClick, 4);
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(printed, "1");
+    plat::PumpMessages(plat::gapInTyping);
+    Run("//.main.MessageBox(\"Close the gate?\", \"Flood\", $YESNO);"); // which nobody has asked for
+}
+
+TEST_F(KeysTest, HaveEndedTheirEntryWhenATapOpensADialog) {
+    OpenSource(R"(Form main { Number pieces = 0;
+        NumberEdit n { Width = 90; Height = 30; function OnTouch() { ^.pieces = Value; } }
+        Label l { Y = 40; Width = 90; Height = 30; function OnClicked() { // { Dialog d { Form f { } } }; } } })");
+    Run("//.main.n.SetFocus();");
+    Type(u"7");
+    plat::ClickAt(Find("//.main").GetWindowHandle(), 10, 50);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(Ask("//.main.pieces"), "7");
+}
+
+// A full field opens a dialog, and its full field closes that.
+TEST_F(KeysTest, OfACodeDoNotGoOnInAnotherWindow) {
+    const std::string field = "TextBox a { MaxLength = 1; AutoTab = $TRUE; function OnTouch() {"
+                              "if (Value != \"\") { print(Value); Value = \"\"; ";
+    OpenSource("Form main { " + field + "//.Open(); } } } }" + "function Open() { // { Dialog d { Form f { " +
+               field + "//.d.Delete(); } } } } } }; }");
+    uint64_t stamp = 0;
+    for (const std::string part : {"1", "23", "4", "56"}) {
+        Scan(part, stamp += part.size() == 1 ? 5000 : 10);
+        ASSERT_TRUE(plat::Settle());
+    }
+    EXPECT_EQ(printed, "14");
+}
+
+TEST_F(KeysTest, StopAScriptThatNeverRests) {
+    OpenSource(R"(Form main { Number goes = 1; function OnGo() { if (goes) PostEvent(5001, "Go"); }
+        function OnKeyDown() { goes = 0; } })");
+    device->Context().RunSource("//.main.PostEvent(5001, \"Go\");", {});
+    plat::SetTestTime(100'000);
+    Scan("x");
+    plat::PumpMessages(100);
+    plat::SetTestTime(103'000);
+    EXPECT_TRUE(plat::Settle());
+    plat::SetTestTime(0);
+    EXPECT_EQ(Ask("//.main.goes"), "0");
+}
+
+// Which lets go of the lock.
+TEST_F(KeysTest, WaitForAScriptThatWaitsLongForItsServer) {
+    std::promise<void> answer;
+    const std::shared_future<void> answered = answer.get_future().share();
+    std::atomic<bool> isAsked = false;
+    const TestServer server([&](TestPeer& peer) {
+        peer.ReadHead();
+        isAsked = true;
+        answered.wait();
+        peer.Send("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nprint(1);");
+    });
+    OpenSource("Form main { TextBox a { NextTabKey = $ENTER; function OnTouch() { //.Get(\"" +
+               server.Url("/") + "\"); ^.b.SetFocus(); } } TextBox b { Y = 30; } }");
+    plat::SetTestTime(100'000);
+    Scan("1\n");
+    while (!isAsked) plat::PumpMessages(5);
+    Scan("2", 5000);
+    for (const int64_t time : {100'000, 103'000, 106'000}) { // Enter goes up, then comes the 2
+        plat::SetTestTime(time);
+        plat::PumpMessages(100);
+    }
+    answer.set_value();
+    EXPECT_TRUE(plat::Settle());
+    plat::SetTestTime(0);
+    EXPECT_EQ(plat::GetWindowText(Find("//.main.b").GetWindowHandle()), u"2");
+}
+
+// A busy machine hears the rest of a code late. Who types by hand still sees what timers change.
+TEST_F(KeysTest, OfACodeHoldUpWhatComesUnasked) {
+    OpenSource("Form main { TextBox a { function OnTouch() { print(Value); } } }");
+    plat::SetTestTime(100'000);
+    Scan("47");
+    ASSERT_TRUE(plat::Settle());
+    plat::SetTestTime(100'200);
+    const auto news = device->Context().RunSource("// { Dialog news { Form f { } } }", {});
+    plat::PumpMessages(100);
+    Scan("11\n", 10);
+    EXPECT_TRUE(plat::Settle());
+    EXPECT_EQ(printed, "4711");
+    Run("//.news.Delete();");
+    plat::SetTestTime(110'000);
+    Scan("8", 20'000);
+    ASSERT_TRUE(plat::Settle());
+    plat::SetTestTime(110'200);
+    Run("//.main.a.Width = 50;");
+    EXPECT_EQ(plat::GetWindowRect(Find("//.main.a").GetWindowHandle()).Width(), 50);
+    plat::SetTestTime(0);
+}
+
+// A box that has come unasked interrupts it, and the script then leads elsewhere.
+TEST_F(KeysTest, HaveEndedTheirEntryWhenItsPlaceIsLeftBehindABox) {
+    onModal = [](QWidget* box) { box->close(); };
+    for (const char* leave : {"main.b.SetFocus()", "main.one.Visible = $FALSE", "ask.Visible = $FALSE"}) {
+        const std::string field =
+            "TextBox a { Width = 90; Height = 30; function OnTouch() { print(Value); } }";
+        const bool isInDialog = leave[0] == 'a';
+        OpenSource("Form main { Form one { Height = 40; " + field + " } Button b { Y = 50; } }" +
+                   (isInDialog ? "Dialog ask { Form f { " + field + " } }" : ""));
+        Run(isInDialog ? "//.ask.f.a.SetFocus();" : "//.main.one.a.SetFocus();");
+        plat::HostWidget(plat::GetFocus())->activateWindow();
+        SendKey(Qt::Key_Home, "", 1000, false); // what opens unasked hears nothing so early
+        Scan("82", 500'000);
+        ASSERT_TRUE(plat::Settle());
+        Run("//.main.MessageBox(\"Break\"); //." + std::string(leave) + ";");
+        EXPECT_EQ(std::exchange(printed, {}), "82") << leave;
+    }
 }

@@ -1,5 +1,7 @@
 #include "tests/display/busy_form.h"
 
+#include "platform/ui/window/rhythm.h"
+
 #include <QTimer>
 #include <map>
 #include <random>
@@ -13,8 +15,9 @@ struct Case {
     const char *start, *typed, *then, *booked;
 };
 // In "typed", letters come by hand, and those between brackets as a code. P taps the page, L a label that
-// does nothing, C one that answers, R another row, T the other tab, B a button, K one of a keypad, M an
-// arrow, A the field a; v is an arrow, f a function key, _ a pause, and + lets the next code follow at once.
+// does nothing, C one that answers (D twice), R another row, G a button of the grid, I a line of the list, J
+// the next one, T the other tab, B a button, K one of a keypad, M an arrow, A the field a; v is an arrow, f a
+// function key, _ a pause, and + lets the next code follow at once.
 class LateKeysTest : public BusyFormTest {
 protected:
     void Play(const std::string& typed);
@@ -36,22 +39,24 @@ constexpr char form[] = R"(Form main { Width = 400; Height = 400; String log = "
     function Scanned(field) { log = log + field.Value + ";"; field.Value = ""; }
     TabFrame t { Width = 400; Height = 180;
         TabForm one { FlexView grid { Width = 200; Height = 120; FlexRecord rec { FlexLabel key { Width = 50; }
-            FlexTextBox n { Width = 50; function OnTextChanged(e) { //.main.log = //.main.log + e.row.key + "=" + e.row.n + ";"; HANDLER } } } }
+            FlexTextBox n { Width = 50; function OnTextChanged(e) { //.main.log = //.main.log + e.row.key + "=" + e.row.n + ";"; HANDLER } }
+            FlexButton more { Width = 50; Value = "+"; function OnPushed() { //.main.log = //.main.log + "+;"; } } } }
             TextBox code { X = 210; Width = 80; Height = 20; NextTabKey = $ENTER; AutoTabFocus = $FALSE;
                 function OnTouch() { //.main.Scanned(this); HANDLER } } }
         TabForm two { }
     }
     EditBox text { Y = 190; Width = 100; Height = 60; }
-    ListBox list { X = 110; Y = 190; Width = 80; Height = 60; ListItem i[9] { } }
+    ListBox list { X = 110; Y = 190; Width = 80; Height = 60; ListItem i[9] { function OnTouch() { //.main.log = //.main.log + Title + ";"; } } }
     TextBox a { Y = 260; Width = 80; Height = 20; }
-    Button pay { Y = 290; Width = 80; Height = 20; function OnTouch() { ^.log = ^.log + "paid;"; } }
+    Button pay { Y = 290; Width = 80; Height = 20; function OnTouch() { ^.log = ^.log + "paid;"; HANDLER } }
     Button five { X = 180; Y = 290; Width = 80; Height = 20; Title = "5"; function OnTouch() { ^.log = ^.log + "5;"; } }
     Button more { X = 270; Y = 290; Width = 80; Height = 20; Title = ">"; function OnTouch() { ^.log = ^.log + ">;"; } }
     Button take { X = 90; Y = 290; Width = 80; Height = 20; AltKey = $F05; function OnTouch() { ^.log = ^.log + "F5 " + ^.a.Value + ";"; } }
     TextBox ware { X = 90; Y = 260; Width = 80; Height = 20; NextTabKey = $ENTER; AutoTabFocus = $FALSE;
         function OnTouch() { ^.Scanned(this); ^.a.SetFocus(); } }
     Label still { Y = 320; Width = 80; Height = 20; }
-    Label answers { Y = 350; Width = 80; Height = 20; function OnClicked() { ^.log = ^.log + "tapped;"; } }
+    Label answers { Y = 350; Width = 80; Height = 20; function OnClicked() { ^.log = ^.log + "tapped;"; }
+        function OnDoubleClicked() { ^.log = ^.log + "twice;"; } }
 })";
 
 void LateKeysTest::TapOn(char what) {
@@ -60,7 +65,11 @@ void LateKeysTest::TapOn(char what) {
     case 'P': return at("", 300, 300);
     case 'L': return at("", 10, 325);
     case 'C': return at("", 10, 355);
+    case 'D': return at("", 10, 355), plat::QueueClickAt(windows_.at(""), 10, 355, 1, true);
     case 'R': return at(".t.one.grid", 60, 90);
+    case 'G': return at(".t.one.grid", 120, 50);
+    case 'I': return at(".list", 10, 5);
+    case 'J': return at(".list", 10, 20);
     case 'T': return at(".t", 60, 8);
     case 'A': return at(".a", 10, 10);
     case 'K': return at(".five", 10, 10);
@@ -94,7 +103,7 @@ void LateKeysTest::OpenWith(const std::string& handler) {
     std::string source = form;
     for (size_t at; (at = source.find("HANDLER")) != std::string::npos;) source.replace(at, 7, handler);
     OpenSource(source);
-    for (const std::string path : {"", ".t", ".t.one.grid", ".pay", ".five", ".more", ".a"})
+    for (const std::string path : {"", ".t", ".t.one.grid", ".list", ".pay", ".five", ".more", ".a"})
         windows_[path] = Find("//.main" + path).GetWindowHandle();
 }
 
@@ -115,7 +124,8 @@ void LateKeysTest::PlayBeside(const std::string& work, const std::string& typed)
 
 void LateKeysTest::Check(const Case& each) {
     OpenWith(handler);
-    Run(std::string("//.main { Fill(); t.one.grid.RowPosition = 1; t.one.grid.ColumnPosition = 1; ") +
+    Run(std::string("//.main { for (var i = 0; i < 9; i++) list.i[i].Title = Str(i); Fill(); "
+                    "t.one.grid.RowPosition = 1; t.one.grid.ColumnPosition = 1; ") +
         each.start + ".SetFocus(); }");
     PlayBeside(each.then, each.typed);
     EXPECT_EQ(Ask("//.main.log"), each.booked)
@@ -134,11 +144,14 @@ TEST_F(LateKeysTest, GoToTheirFieldAndRowOrNowhere) {
         {"t.one.grid", "R82\r", "t.one.grid.InsertRow(1, 0);", "3=82;"},
         {"t.one.grid", "R82\r", "t.one.grid.DeleteRow(3);", ""},
         {"t.one.grid", "82\r", "t.one.grid.DeleteRow(0);", "1=82;"},
-        {"t.one.grid", "82\r", "t.one.grid.ClearRows(); Fill(); t.one.grid.RowPosition = 1;", ""},
+        {"t.one.grid", "82\r",
+         "t.one.grid.ClearRows(); Fill(); t.one.grid.RowPosition = 1; t.one.grid.ColumnPosition = 1;", ""},
         {"t.one.grid", "82\r", "t.one.grid.RowPosition = 3;", ""},
+        {"t.one.grid", "82\r", "t.one.grid.RowPosition = 3; t.one.grid.SetFocus();", ""},
         {"t.one.grid", "[4711\n]", "", "1=4711;"},
         {"t.one.grid", "[4711\n]", "t.one.grid.Sort(0, \"d\");", "1=4711;"},
         {"t.one.code", "[11\n][22\n]", "t.one.grid.Sort(0, \"d\");", "11;22;"},
+        {"t.one.code", "[11\n][22\n]", "t.one.grid.RowPosition = 3;", "11;22;"},
     };
     for (const Case& each : cases) Check(each);
 }
@@ -150,8 +163,7 @@ TEST_F(LateKeysTest, MoveWhereTheControlDoesSoByItself) {
         {"pay", "v \r", "", ""},
     };
     for (const Case& each : cases) Check(each);
-    Check({"list", "vvv", "", ""});
-    EXPECT_EQ(Ask("//.main.list.Value"), "2");
+    Check({"list", "vvv", "", "0;1;2;"});
     Check({"text", "a\r\rb", "", ""}); // each Enter is a line
     EXPECT_EQ(Ask("//.main.text.Value"), "a\r\n\r\nb");
 }
@@ -164,6 +176,57 @@ TEST_F(LateKeysTest, GoOnBehindACodeForARowThatHasGone) {
     Run("//.main { t.one.grid.ClearRows(); Fill(); }");
     PlayBeside("", "[11\n][22\n]");
     EXPECT_EQ(Ask("//.main.log"), "0=22;");
+}
+
+// A late answer takes the row away in which he has pressed.
+TEST_F(LateKeysTest, GoOnBehindAPushedRow) {
+    OpenWith("");
+    Run("//.main.Fill();");
+    plat::ClickAt(windows_[".t.one.grid"], 120, 50);
+    PlayBeside("t.one.grid.DeleteRow(1);", "[ ]");
+    EXPECT_EQ(Ask("//.main.log"), "+;+;");
+}
+
+// He cannot have seen yet that his tap has met nothing.
+TEST_F(LateKeysTest, BehindALostTapReachNoOtherRow) {
+    const std::string load = "Fill(); t.one.grid.RowPosition = 1; t.one.grid.ColumnPosition = 1; ";
+    for (const char* before : {"", "R"}) { // he may have tapped that row already
+        plat::SetTestTime(100'000);        // a slow machine makes no pause
+        OpenWith("");
+        Run("//.main { " + load + "t.one.grid.SetFocus(); }");
+        Play(before);
+        ASSERT_TRUE(plat::Settle());
+        plat::SetTestTime(110'000);
+        Hold();
+        device->Context().RunSource("print(1); //.main { t.one.grid.ClearRows(); " + load + "}", {});
+        AwaitBusy();
+        Play("R");
+        LetGo();
+        Play("82\rA7"); // but the field that he taps then hears him
+        ASSERT_TRUE(plat::Settle());
+        plat::SetTestTime(0);
+        EXPECT_EQ(Ask("//.main.log"), "") << before;
+        EXPECT_EQ(plat::GetWindowText(windows_.at(".a")), u"7") << before;
+    }
+}
+
+TEST_F(LateKeysTest, BehindASecondTapReachTheFieldToWhichTheFirstHasLed) {
+    OpenSource(
+        R"(Form main { FlexView grid { Width = 200; Height = 120; FlexRecord r { FlexLabel key { Width = 50;
+            function OnClicked() { print(1); //.main { grid.ClearRows(); grid.InsertRow(3); a.SetFocus(); } } } } }
+        TextBox a { Y = 130; Width = 80; Height = 20; } })");
+    Run("//.main.grid.InsertRow(3);");
+    const plat::HWND grid = Find("//.main.grid").GetWindowHandle();
+    plat::SetTestTime(100'000);
+    Hold();
+    plat::QueueClickAt(grid, 10, 50);
+    AwaitBusy();
+    plat::QueueClickAt(grid, 10, 50);
+    LetGo();
+    Scan("8");
+    EXPECT_TRUE(plat::Settle());
+    plat::SetTestTime(0);
+    EXPECT_EQ(plat::GetWindowText(Find("//.main.a").GetWindowHandle()), u"8");
 }
 
 // What the handler of the user's own entry does, and what that has set going.
@@ -191,13 +254,36 @@ TEST_F(LateKeysTest, PressInOrder) {
         {"a", "82ff", "", "F5 82;"},
         {"a", "82\rf", "", "F5 82;"},
         {"a", "\rf", "", ""},
+        {"a", "fvf", "", "F5 ;F5 ;"}, // he has moved on
         {"a", "BB", "", "paid;"},
+        {"a", "BvB", "", "paid;"}, // but a button works until it is done
+        {"a", "D", "", "tapped;twice;"},
         {"a", "KKBBK", "", "5;5;paid;5;"},
         {"a", "KK", "five.Title = \"5 (1)\";", "5;5;"},
         {"a", "MM", "", ">;>;"},
+        {"a", "GG", "", "+;+;"},
+        {"a", "BGB", "", "paid;+;"},
+        {"a", "IJ", "", "0;1;"},
+        {"a", "IJI", "", "0;1;0;"}, // he has changed his mind
+        {"a", "J", "list.i[1].Title = \"9\";", ""},
         {"a", "B", "pay.Title = \"Order 2\";", ""}, // is another one by then
     };
     for (const Case& each : cases) Check(each);
+    handler = "print(1);";
+    entry = "B";
+    Check({"pay", "B", "", "paid;"});
+    OpenWith(handler);
+    Hold();
+    for (const int64_t time : {100'000, 100'200, 100'400, 101'000}) { // the work is done before the third
+        plat::SetTestTime(time);
+        Play("B");
+        if (time == 100'000) AwaitBusy();
+        if (time == 100'200) LetGo();
+        EXPECT_TRUE(time < 100'200 || plat::Settle());
+    }
+    plat::SetTestTime(0);
+    printed.clear();
+    EXPECT_EQ(Ask("//.main.log"), "paid;paid;");
 }
 
 TEST_F(LateKeysTest, OfACodeThatIsReadTwiceGoToNoOtherField) {
@@ -207,12 +293,30 @@ TEST_F(LateKeysTest, OfACodeThatIsReadTwiceGoToNoOtherField) {
         Check({"t.one.code", ("[" + next + "\n]").c_str(), "", "4711;"});
         EXPECT_EQ(Ask("//.main.a.Value"), next == "12" ? next : "");
     }
+    handler = "print(1);";
+    Check({"t.one.code", "[4711\n]", "", "4711;4711;"}); // two pieces
+    OpenSource(R"(Form main { FlexView grid { FlexRecord r { FlexLabel key { } } }
+        TextBox code { NextTabKey = $ENTER; AutoTabFocus = $FALSE; function OnTouch() { print(Value); Value = ""; } }
+        function OnKeyDown(e) { if (e.Key == "RETURN") { print("first "); code.SetFocus(); } } })");
+    Run("//.main.grid.InsertRow(); //.main.grid.SetFocus();");
+    printed.clear();
+    Scan("4711\n4711\n4711\n"); // the page has taken the first one
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(printed, "first 47114711");
+    OpenSource("Form main { TextBox a { MaxLength = 2; AutoTab = $TRUE; } TextBox b { Y = 30; } }");
+    Scan("1212"); // one code for two fields
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(plat::GetWindowText(Find("//.main.b").GetWindowHandle()), u"12");
 }
 
 TEST_F(LateKeysTest, ArriveBeforeANotice) {
     onModal = [](QWidget* box) { box->close(); };
     Check({"t.one.code", "[11\n]", "MessageBox(\"Break\");", "11;"});
-    Check({"t.one.code", "[11\n]", "^ { Dialog news { Form page { Button b { } } } }", "11;"});
+    Check({"t.one.grid", "[11\n]", "MessageBox(\"Break\");", "1=11;"});
+    const std::string news = "^ { Dialog news { Form page { TextBox b { function OnTouch() "
+                             "{ //.main.log = Value; } } } } }";
+    Check({"t.one.code", "[11\n]", news.c_str(), "11;"});
+    Check({"t.one.grid", "[11\n]", news.c_str(), ""});
 }
 
 // The pen may come down while a script works, and draw on after that.

@@ -201,6 +201,23 @@ TEST_F(GridInput, ACountBehindTheUsersOwnSortGoesToTheScannedArticleOrElseToTheT
     }
 }
 
+TEST_F(GridInput, ACountBehindTheUsersOwnChangeGoesToTheRowThatHasComeBelowTheCursor) {
+    const std::pair<std::string, const char*> cases[] = {{"ClearRows(); InsertRow(3);", "5   "},
+                                                         {"DeleteRow(1);", " 5 "}};
+    for (const auto& [does, booked] : cases) {
+        OpenSource("Form main { FlexView grid { Width = 300; Height = 120; FlexRecord rec { FlexHeader key;"
+                   "FlexTextBox n; } function OnTitleLClicked() { " +
+                   does + " } } }");
+        window = Find("root.main.grid").GetWindowHandle();
+        Load("a,\nb,\nc,");
+        Tap(150, RowY(1));
+        Tap(50, 10);
+        TypeText(device->Shell().View(), u"5");
+        Press(VK_RETURN);
+        EXPECT_EQ(Column("n"), booked);
+    }
+}
+
 TEST_F(GridInput, TheFirstRowIsTheNextOneWhereATimerSortsTheFinishedOneToTheEnd) {
     OpenSource(R"(Form main {
         FlexView grid { Width = 300; Height = 120; CursorMove = $ENTER + $LINEUP; FlexRecord rec { FlexHeader key;
@@ -247,18 +264,20 @@ TEST_F(GridInForm, NoEntryOverwritesTheLastOneWhoseAnswerHasSortedTheRows) {
 }
 
 TEST_F(GridInForm, TheFormHearsCodesAlsoWhenTheRowOfATickHasGone) {
-    for (const std::string mode : {"0", "$INPUTITEM + $ENTER"}) {
+    const std::string mode = "$INPUTITEM + $ENTER";
+    Do("g.rec.n.Editable = $FALSE;");
+    for (const int x : {155, 120}) { // or that of a text which nobody can change
         for (const char* emptied : {"", "while (g.RowCount) g.DeleteRow(0);"}) {
-            Do("g.CursorMove = " + mode + ";");
-            Tap(155, RowY(1));
+            Do("g.CursorMove = " + (x == 155 ? mode : "0") + ";");
+            Tap(x, RowY(1));
             Do(emptied);
             Load("a,1,,\nb,2,,");
-            EXPECT_EQ(Press('7'), "7") << mode << emptied;
-            for (const char16_t* typed : {u" ", u"8"}) {
+            EXPECT_EQ(Press('7'), "7") << x << emptied;
+            for (const char16_t* typed : {u" ", u"8", u"9"}) {
                 TypeText(device->Shell().View(), typed);
                 Press(VK_RETURN);
             }
-            EXPECT_EQ(Column("n") + Column("s"), "1 2   ") << mode << emptied;
+            EXPECT_EQ(Column("n") + Column("s"), "1 2   ") << x << emptied;
         }
     }
 }
@@ -368,8 +387,10 @@ TEST_F(GridInput, GroupsFoldOnTheirOwnHeaderAndOpenForTheCursor) {
 }
 
 TEST_F(GridInput, AGroupsLineKeepsTheCursorAndStaysFolded) {
-    const std::pair<const char*, int> cases[] = {
-        {"g.InsertRow(1, 0).t = \"B\";", 5}, {"g.InsertRow(1, 0).t = \"A\";", 3}, {"g.Sort(1, \"d\");", 3}};
+    const std::pair<const char*, int> cases[] = {{"g.InsertRow(1, 0).t = \"B\";", 5},
+                                                 {"g.InsertRow(1, 0).t = \"A\";", 3},
+                                                 {"g.Sort(1, \"d\");", 3},
+                                                 {"g.DeleteRow(0);", 3}};
     for (const auto& [change, lines] : cases) {
         OpenGrid("FlexTreeHeader t { Width = 20; } FlexTextBox a;");
         Load("A,1\nA,2\nB,3");
@@ -380,8 +401,12 @@ TEST_F(GridInput, AGroupsLineKeepsTheCursorAndStaysFolded) {
         Press(VK_RETURN);
         EXPECT_EQ(Value("g.GetRow(g.RowPosition).t"), "A") << change;
         EXPECT_EQ(Column("a").find('7'), std::string::npos) << change;
+        Press(VK_LEFT);
         EXPECT_EQ(grid->Lines().Count(), lines) << change;
     }
+    Do("g.InsertRow(50); g.RowPosition = 50;");
+    Do("g.RowPosition = 0;"); // shows the group's line, too
+    EXPECT_EQ(grid->Scrolling().TopLine(), 0);
 }
 
 TEST_F(GridInput, OnlyRootsFold) {
@@ -488,15 +513,17 @@ TEST_F(GridInput, WhatIsTypedGoesToTheRowThatTheUserHasChosenOrNowhere) {
 
 TEST_F(GridInput, NoOtherRowTakesWhatIsTypedWhenTheOneHasGoneToWhichEnterHasLed) {
     OpenGrid("FlexHeader key; FlexTextBox s { AutoCursorMove = $TRUE; }", "CursorMove = $ENTER + $LINEUP;");
-    const std::pair<const char*, const char*> cases[] = {
-        {"g.Sort(0, \"d\");", "b2a1"},
-        {"g.DeleteRow(1);", "a1"},
-        {"g.DeleteRow(2);", "a1b2"},
-        {"g.ClearRows(); g.InsertRow(2).key = \"x\";", ""},
+    const struct {
+        int row;
+        const char *change, *booked;
+    } cases[] = {
+        {0, "g.Sort(0, \"d\");", "b2a1"}, {0, "g.DeleteRow(1);", "a1"},
+        {0, "g.DeleteRow(2);", "a1b2"},   {0, "g.ClearRows(); g.InsertRow(2).key = \"x\";", ""},
+        {2, "g.Sort(0, \"d\");", "c1a2"}, // it led nowhere: the next one is for the last place
     };
-    for (const auto& [change, booked] : cases) {
+    for (const auto& [row, change, booked] : cases) {
         Load("a,\nb,\nc,");
-        Tap(150, RowY(0));
+        Tap(150, RowY(row));
         for (const char16_t* typed : {u"1", u"2"}) {
             TypeText(device->Shell().View(), typed);
             Press(VK_RETURN);

@@ -113,7 +113,9 @@ TEST_F(GridScript, TheCursorFollowsRowsAndColumns) {
         {"g.rec.a.Delete(); print(g.ColumnPosition);", "1"},
         {"g.rec.s.Delete();", "moved 3 0"},
         {"g.ClearRows();", "moved -901 -999"},
+        {"g.InsertRow(2);", "moved 0 0"},
     });
+    EXPECT_EQ(InTurn({Tap(20, RowY(1)), Tap(20, RowY(1))}), "Clicked:d1;moved 1 0Clicked:d1;");
 }
 
 TEST_F(GridScript, CellsStayWithTheirColumnWhenOthersComeAndGo) {

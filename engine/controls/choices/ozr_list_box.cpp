@@ -133,6 +133,13 @@ bool OzrListBox::WantsKey(const KeyEventArgs& key) {
     return key.message == plat::WM_KEYDOWN && (moves || toggles);
 }
 
+TapSpot OzrListBox::SpotAt(plat::POINT client) {
+    TapSpot spot;
+    const plat::HWND window = GetWindowHandle();
+    plat::ListBox_GetText(window, plat::ListBox_ItemFromPoint(window, client), spot.line);
+    return spot;
+}
+
 plat::LRESULT OzrListBox::WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
                                      plat::LPARAM lParam) {
     if (message != WM_OWN_COMMAND) return OzrLineList::WindowProc(window, message, wParam, lParam);

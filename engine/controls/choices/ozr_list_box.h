@@ -22,6 +22,7 @@ public:
     bool CollectValues(const ValueSink& sink) override;
     bool IsChildOutside(const OzrObject& child) const override;
     bool WantsKey(const KeyEventArgs& key) override;
+    TapSpot SpotAt(plat::POINT client) override;
     bool SelectItem(OzrObject& item, bool select, bool notify) override;
     void InsertLine(int position, const plat::Text& text) override;
     void SetLineText(int position, const plat::Text& text) override;

@@ -2,6 +2,7 @@
 
 #include "engine/classes/errors/ext_errors.h"
 #include "engine/display/input/input_events.h"
+#include "engine/display/object/display_host.h"
 #include "engine/flexview/editors/flex_editor.h"
 #include "engine/flexview/items/ozr_flex_set.h"
 #include "engine/flexview/items/ozr_flex_text_box.h"
@@ -54,7 +55,7 @@ void FlexCursor::GoWithRow(int row, Reveal reveal) {
 }
 
 void FlexCursor::PutAt(int row, int column) {
-    Store({{row}, column}, false, Reveal::Row);
+    Store({{row}, column}, false, Reveal::Line);
     owesMoved_ = hasJumped_ = true;
     view_.MarkStale();
 }
@@ -69,7 +70,6 @@ bool FlexCursor::AcceptsPosition(int id, int position) const {
 // A row that has been counted, or was only the first one, is wanted again by who comes from another field.
 bool FlexCursor::SetPosition(int id, int position) {
     if (!AcceptsPosition(id, position)) return false;
-    AcceptRow();
     const int row = id == FlexId::RowPosition ? position : spot_.line.row;
     const int column = id == FlexId::ColumnPosition ? position : spot_.column;
     if (id == FlexId::RowPosition) {
@@ -82,22 +82,18 @@ bool FlexCursor::SetPosition(int id, int position) {
 }
 
 void FlexCursor::OnLoaded() {
-    if (view_.RowCount() == 0) return;
-    PutAt(0, FirstColumn(false));
-    done_ = Row();
+    if (view_.RowCount() > 0) PutAt(0, FirstColumn(false));
 }
 
 // One that shows and takes input; else one that shows; else any.
 int FlexCursor::FirstColumn(bool forInput) const {
-    int index = -1, firstShown = -1;
+    int index = -1;
     for (const auto& column : view_.Columns()) {
         if (column->IsFixed()) continue;
         index++;
-        if (!HasWidth(*column)) continue;
-        if (!forInput || column->IsInputCell()) return index;
-        if (firstShown < 0) firstShown = index;
+        if (HasWidth(*column) && (!forInput || column->IsInputCell())) return index;
     }
-    return firstShown < 0 ? std::min(index, 0) : firstShown;
+    return forInput ? FirstColumn(false) : std::min(index, 0);
 }
 
 void FlexCursor::OnRowsInserted(int position, int count) {
@@ -116,7 +112,8 @@ void FlexCursor::OnRowsCleared() {
 }
 
 void FlexCursor::OnRowsSorted(const FlexRowRef& row) {
-    if (row && row != done_ && !HasLostRow()) GoWithRow(view_.Table().Rows().IndexOf(*row), Reveal::Nothing);
+    if (row && row != done_ && (!HasLostRow() || opensRoot_))
+        GoWithRow(view_.Table().Rows().IndexOf(*row), Reveal::Nothing);
 }
 
 void FlexCursor::OnRowDeleted(int index) {
@@ -125,7 +122,7 @@ void FlexCursor::OnRowDeleted(int index) {
     } else if (index == spot_.line.row) {
         if (plat::UsersWork::IsNow()) row_ = {};
         GoWithRow(std::min(index, view_.RowCount() - 1), Reveal::IfShown);
-        owesMoved_ = hasJumped_ = true;
+        owesMoved_ = true;
     } else if (index < spot_.line.row) {
         GoWithRow(spot_.line.row - 1, Reveal::IfShown);
     }
@@ -142,7 +139,7 @@ void FlexCursor::OnRemoving(const OzrFlexItem& item) {
         staying += !goes;
         index++;
     }
-    if (spot_.column >= 0) Store({spot_.line, std::min(stayingBefore, staying - 1)}, false, Reveal::Row);
+    Store({spot_.line, std::min({spot_.column, stayingBefore, staying - 1})}, false, Reveal::Line);
     owesMoved_ |= takesCursor;
 }
 
@@ -171,7 +168,7 @@ bool FlexCursor::OnArrow(int key) {
 }
 
 bool FlexCursor::MovesDownwards() const {
-    return view_.IsRunEdition() && view_.IntegerOf(FlexId::CursorMove) & CursorMove::LineUp;
+    return view_.IntegerOf(FlexId::CursorMove) & CursorMove::LineUp;
 }
 
 bool FlexCursor::GoToNextRow() {
@@ -226,13 +223,13 @@ void FlexCursor::FollowLines() {
     const bool opensRoot = std::exchange(opensRoot_, false);
     const FlexRowRef seen = row_ == done_ ? nullptr : row_;
     if (spot_.Exists() && !view_.Lines().Shows(spot_.line)) FindLine(opensRoot);
-    if (HasLostRow() && spot_.line.IsData()) return;
+    if (HasLostRow() && !opensRoot && spot_.line.IsData()) return;
     row_ = Row() != done_ || row_ == done_ ? Row() : nullptr;
     const std::optional<FlexCellTarget> cell = Cell();
     isInText_ = cell && dynamic_cast<const OzrFlexTextBox*>(cell->item.get()) && cell->Cell().prop.isEditable;
-    const bool isTaken = seen && seen != Row() && !plat::UsersWork::IsNow();
-    if (isTaken && plat::GetFocus() == view_.GetWindowHandle())
-        plat::DropWaitingKeys(); // which were typed for the row that he has seen
+    const bool isTaken = seen && seen != Row() && plat::GetFocus() == view_.GetWindowHandle();
+    if (isTaken && plat::NextWaitingCode())
+        view_.Host().OnPlaceTaken(); // they were typed for the row that he has seen
 }
 
 void FlexCursor::Show(Reveal reveal) {
@@ -242,14 +239,14 @@ void FlexCursor::Show(Reveal reveal) {
     if (!spot_.Exists()) return;
     const FlexLines& lines = view_.Lines();
     const int line = std::min(lines.FirstFrom(spot_.line), lines.Count() - 1);
-    const bool isAbove = spot_.line.row < scrolling.TopRow();
-    scrolling.RevealLines(reveal != Reveal::Line && isAbove ? lines.FirstOfRow(spot_.line.row) : line, line);
+    const bool isAbove = spot_.line.row < scrolling.TopRow(); // with the headings of its groups
+    scrolling.RevealLines(isAbove ? lines.FirstOfRow(spot_.line.row) : line, line);
     if (spot_.column >= 0 && !view_.Pointer().IsDragging())
         scrolling.RevealColumn(view_.Layout().data[spot_.column]->DataRect());
 }
 
 bool FlexCursor::TakeJump() {
-    return std::exchange(hasJumped_, false) || (spot_.IsOnData() && !Cell());
+    return std::exchange(hasJumped_, false);
 }
 
 void FlexCursor::RaiseMoved() {

@@ -8,7 +8,7 @@
 class FlexCursor {
 public:
     // IfShown: unless the user has scrolled it out of sight.
-    enum class Reveal { Nothing, IfShown, Line, Row };
+    enum class Reveal { Nothing, IfShown, Line };
 
     explicit FlexCursor(OzrFlexView& view) : view_(view) {}
 
@@ -32,6 +32,7 @@ public:
     void OnEntered(const FlexCellTarget& cell); // a text
     void Advance();                             // after that
     void OnTold(const FlexRowRef& row) { done_ = row; }
+    void Lose(const FlexRowRef& row) { row_ = row, done_ = {}; } // for which he types on
 
     // While the view follows.
     void FollowLines();

@@ -13,10 +13,13 @@
 namespace {
 
 // The finger has come down on another row: the tap does no more than choose that, wherever it lies by now.
-bool FollowsRow(OzrFlexView& view, const FlexRowRef& now, int column) {
-    const auto row = std::static_pointer_cast<const FlexRowEntry>(plat::PressedRow().lock());
+bool FollowsRow(OzrFlexView& view, const std::shared_ptr<const void>& pressed, const FlexRowRef& now,
+                int column) {
+    const auto row = std::static_pointer_cast<const FlexRowEntry>(pressed);
     if (!row || row == now) return false;
-    if (!row->IsDeleted())
+    if (row->IsDeleted())
+        view.Cursor().Lose(std::const_pointer_cast<FlexRowEntry>(row));
+    else
         view.Cursor().MoveTo({{view.Table().Rows().IndexOf(*row)}, column}, FlexCursor::Reveal::Nothing);
     return true;
 }
@@ -100,6 +103,7 @@ bool FlexPointer::RaiseTitleClick(plat::POINT point, int code) {
 }
 
 void FlexPointer::OnLButtonDown(plat::POINT point, plat::POINT pixels) {
+    const auto pressed = plat::PressedRow().lock(); // which only the last press may still hold
     scrolledByPress_ = {};
     if (OzrFlexItem* item = view_.Layout().BorderAt(point, view_.Scrolling().Offset())) {
         TakeFocusForScrolling();
@@ -114,7 +118,7 @@ void FlexPointer::OnLButtonDown(plat::POINT point, plat::POINT pixels) {
     pressedRow_ = hit ? hit->target.row : nullptr;
     const bool isOnRow = hit && hit->line.IsData(), isOnData = isOnRow && !hit->target.item->IsFixed();
     const int column = isOnData ? hit->index : view_.Cursor().Spot().column;
-    if (FollowsRow(view_, isOnRow ? pressedRow_ : nullptr, column) || !hit) return;
+    if (FollowsRow(view_, pressed, isOnRow ? pressedRow_ : nullptr, column) || !hit) return;
     const FlexCellTarget& target = hit->target;
     const plat::POINT origin = OriginOf(*hit);
     MoveCursorTo(*hit);

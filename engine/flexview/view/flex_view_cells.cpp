@@ -6,6 +6,7 @@
 #include "engine/flexview/script/ozr_flex_row.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/base/system/users_work.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 
@@ -79,9 +80,14 @@ TapSpot OzrFlexView::SpotAt(plat::POINT client) {
         const plat::POINT inLine{point.x + (isFixed ? 0 : page_.offset),
                                  point.y - row.bottom + look_.heights.data};
         if (!row.hasDataLine || inLine.y < 0 || point.y >= row.bottom) continue;
-        for (const auto& item : isFixed ? layout_.headers : layout_.data)
-            if (item->DataRect().Contains(inLine))
-                return {dynamic_cast<OzrFlexTextBox*>(item.get()), row.row};
+        const auto& items = isFixed ? layout_.headers : layout_.data;
+        for (size_t at = 0; at < items.size(); at++) {
+            if (!items[at]->DataRect().Contains(inLine)) continue;
+            TapSpot spot{.item = dynamic_cast<OzrFlexTextBox*>(items[at].get()), .row = row.row};
+            const std::string text = items[at]->TakesQuickPresses() ? row.data[at].prop.value.GetText() : "";
+            if (text == "+" || text == "-") spot.title = plat::FromNarrow(text); // a number is a row's
+            return spot;
+        }
     }
     return {};
 }

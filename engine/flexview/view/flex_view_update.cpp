@@ -29,7 +29,7 @@ void OzrFlexView::CatchUp() {
     Changes changes = std::exchange(changes_, {.picture = false, .items = false, .layout = false});
     const plat::RECT frame = plat::GetWindowRect(window);
     const plat::SIZE size{frame.Width(), frame.Height()};
-    if (std::exchange(windowSize_, size) != size) changes.reveal = FlexCursor::Reveal::Row;
+    if (std::exchange(windowSize_, size) != size) changes.reveal = FlexCursor::Reveal::Line;
 
     // The user's next input may be the first to see what a timer has changed.
     const plat::UsersWork work(changes.isUnasked ? plat::UsersWork::Cause() : plat::UsersWork::Now());

@@ -24,29 +24,18 @@ constexpr int gateRetryMs = 10;
 // A held key goes up and down again for each repetition, which windows are not told.
 constexpr int releaseMs = 50;
 
-// A guard is mostly ready after a few turns of the event loop.
-constexpr int quickRetries = 20, guardRetryMs = 4;
+constexpr int guardRetryMs = 1;
 
 std::vector<InputQueue*> queues;
 uint64_t lastNumber = 0;
 Input lastPress;
 std::weak_ptr<const void> pressedRow;
 
-// Qt takes the third of three quick taps for a new one.
-bool FollowsQuickly(const Input& press) {
-    const int distance = (press.screen - lastPress.screen).manhattanLength();
-    return press.kind == Input::DoubleClick ||
-           (lastPress.isRepeat && distance <= QApplication::startDragDistance() &&
-            press.heard.MillisecondsAfter(lastPress.heard) <= gapInTyping);
-}
-
 // A touch in the middle of a code waits until that has come whole.
 std::deque<Input>::iterator PlaceIn(std::deque<Input>& waiting, const Input& input) {
-    if (input.kind != Input::KeyUp && input.stroke != Stroke::Letter) return waiting.end();
     auto place = waiting.end();
-    while (place != waiting.begin() && std::prev(place)->IsMouse()) --place;
-    const bool goesOn = place == waiting.begin() || std::prev(place)->code == input.code;
-    return goesOn ? place : waiting.end();
+    while (input.stroke == Stroke::Letter && place != waiting.begin() && std::prev(place)->IsMouse()) --place;
+    return place;
 }
 
 // Each once, although a form and its dialogs have one in common.
@@ -59,12 +48,8 @@ std::set<InputGuard*> Guards() {
 
 std::unique_ptr<QKeyEvent> EventFor(const Input& key) {
     const bool isOfKeypad = key.virtualKey >= VK_NUMPAD0 && key.virtualKey <= VK_DIVIDE;
-    Qt::KeyboardModifiers held;
-    held.setFlag(Qt::ShiftModifier, key.held.shift);
-    held.setFlag(Qt::ControlModifier, key.held.control);
-    held.setFlag(Qt::AltModifier, key.held.alt);
-    held.setFlag(Qt::KeypadModifier, isOfKeypad);
-    return std::make_unique<QKeyEvent>(QEvent::KeyPress, QtKeyOf(key.virtualKey), held,
+    return std::make_unique<QKeyEvent>(QEvent::KeyPress, QtKeyOf(key.virtualKey),
+                                       isOfKeypad ? Qt::KeypadModifier : Qt::NoModifier,
                                        QString::fromStdU16String(key.characters));
 }
 
@@ -85,21 +70,13 @@ InputGuard* InputQueue::Guard() const {
     return nullptr;
 }
 
-// What the newer one takes back: that the key was let go, or who had the keyboard.
-void InputQueue::DropOverruled(const Input& input) {
-    if (input.IsFocus()) std::erase_if(waiting_, &Input::IsFocus);
-    if (input.stroke != Stroke::Held || waiting_.empty()) return;
-    const Input& last = waiting_.back();
-    if (last.kind == Input::KeyUp && last.virtualKey == input.virtualKey) waiting_.pop_back();
-}
-
 void InputQueue::Take(Input input) {
     const WindowPtr top = FindWindow(host_.Top());
     // A dialog has opened, and the desktop has not given it the keyboard yet.
     if (top && !IsUsable(*top) && (input.IsKey() || input.IsTyping())) {
         if (InputQueue* heir = FindHeir()) return heir->Take(std::move(input));
     }
-    if (!top || (!input.IsDesktop() && (!IsUsable(*top) || IsBlockedByModal(host_)))) {
+    if (!top || (!input.IsDesktop() && !IsUsable(*top))) {
         if (input.IsTyping()) KeyboardRhythm().Drop(input.code);
         return;
     }
@@ -108,16 +85,16 @@ void InputQueue::Take(Input input) {
     if (input.IsPress()) {
         input.pressed = WindowUnder(host_, input.place);
         input.touched = WindowUnder(host_, input.place, true);
-        input.isRepeat = FollowsQuickly(input);
         lastPress = input;
     }
     input.press = lastPress.number;
     input.sincePress = input.heard.MillisecondsAfter(lastPress.heard);
-    DropOverruled(input);
+    if (input.stroke == Stroke::Held && !waiting_.empty() && waiting_.back().kind == Input::KeyUp &&
+        waiting_.back().virtualKey == input.virtualKey)
+        waiting_.pop_back(); // it has not been let go
     if (input.kind == Input::KeyUp && input.isFromKeyboard) input.release.setRemainingTime(releaseMs);
     if (InputGuard* guard = Guard(); guard && !guard->Admits(input)) return;
-    if ((isGuardWaiting_ && input.kind == Input::Move) || (input.kind == Input::KeyUp && input.isRepeat))
-        return;
+    if (isGuardWaiting_ && input.kind == Input::Move) return;
     const bool isDesktop = input.IsDesktop();
     const auto added = waiting_.insert(PlaceIn(waiting_, input), std::move(input));
     if (isDesktop) {
@@ -137,10 +114,9 @@ bool InputQueue::PassesGuard() {
         const InputGuard::Verdict verdict = guard->Judge(Input(waiting_.front()));
         if (verdict == InputGuard::Verdict::Wait) {
             isGuardWaiting_ = true;
-            ComeBackLater(guardRetries_++ < quickRetries ? 0 : guardRetryMs);
+            ComeBackLater(guardRetryMs);
             return false;
         }
-        guardRetries_ = 0;
         if (verdict == InputGuard::Verdict::Deliver || waiting_.empty()) break;
         waiting_.pop_front();
     }
@@ -236,9 +212,8 @@ std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition(HWND
 std::vector<Input> InputQueue::TakeKeys() {
     std::vector<Input> keys;
     const auto tap = std::ranges::find_if(waiting_, &Input::IsPress);
-    std::copy_if(waiting_.begin(), tap, std::back_inserter(keys), [](const Input& input) {
-        return input.kind == Input::KeyDown && input.stroke != Stroke::Held;
-    });
+    std::copy_if(waiting_.begin(), tap, std::back_inserter(keys),
+                 [](const Input& input) { return input.kind == Input::KeyDown; });
     DropKeys();
     return keys;
 }
@@ -296,33 +271,29 @@ bool HasInputQueue(const QWidget& widget) {
 
 uint64_t NextWaitingCode() {
     for (const InputQueue* queue : queues)
-        if (const Input* key = queue->Guard() ? queue->NextKey() : nullptr) return key->code;
+        if (const Input* key = queue->NextKey()) return key->code;
     return 0;
 }
 
 Text WaitingRest(const Input& key) {
     Text rest;
-    for (const InputQueue* queue : queues)
-        if (queue->Guard()) rest += queue->RestOf(key);
+    for (const InputQueue* queue : queues) rest += queue->RestOf(key);
     return rest;
 }
 
 bool AreKeysWaiting() {
-    return std::ranges::any_of(queues,
-                               [](const InputQueue* each) { return each->FirstKey() && each->Guard(); });
+    return std::ranges::any_of(queues, &InputQueue::FirstKey);
 }
 
 // With the letters that have not come yet.
 void DropWaitingKeys() {
     if (AreKeysWaiting()) KeyboardRhythm().Drop(KeyboardRhythm().Code());
-    for (InputQueue* queue : queues)
-        if (queue->Guard()) queue->DropKeys();
+    for (InputQueue* queue : queues) queue->DropKeys();
 }
 
 void HandKeysOver(QWidget& box) {
     std::vector<Input> keys;
-    for (InputQueue* queue : queues)
-        if (queue->Guard()) std::ranges::move(queue->TakeKeys(), std::back_inserter(keys));
+    for (InputQueue* queue : queues) std::ranges::move(queue->TakeKeys(), std::back_inserter(keys));
     const auto type = [&box, keys = std::move(keys)] {
         if (IsBlockedByModal(box)) return; // by a question that has come at the same time
         for (const InputQueue* queue : queues)
@@ -339,8 +310,7 @@ void HandKeysOver(QWidget& box) {
 void InterruptInput(bool isBox) {
     LeaveInputMethodBelow();
     const bool hasGoneOn = AreKeysWaiting() || std::ranges::any_of(queues, &InputQueue::HasPress);
-    for (InputQueue* queue : queues)
-        if (queue->Guard()) queue->DropPresses();
+    for (InputQueue* queue : queues) queue->DropPresses();
     for (InputGuard* guard : Guards()) guard->OnInterrupted(isBox, hasGoneOn);
 }
 

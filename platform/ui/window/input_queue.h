@@ -58,7 +58,7 @@ struct Input {
     uint64_t press = 0;            // the number of the last one: a move or a release goes on with it
     int64_t sincePress = 0;        // milliseconds
     std::weak_ptr<const void> row; // of a list, where it has come down
-    Text title;                    // of the button there
+    Text title, line;              // of the button there, and of a list whose lines are texts
     HWND closedList;               // beside which a press is: it does no more than lead the typing to a field
 
     // Keys
@@ -67,7 +67,7 @@ struct Input {
     Text characters;
     uint64_t stamp = 0; // the desktop's milliseconds; 0: a program or an input method has made the key
     bool isFromKeyboard = false;
-    bool isRepeat = false; // as Qt believes; a press: follows another one quickly, in the same place
+    bool isRepeat = false; // as Qt believes
     Stroke stroke = Stroke::Key;
     uint64_t code = 0;      // that it belongs to
     QDeadlineTimer release; // when a key that went up is sure to be let go
@@ -82,7 +82,6 @@ struct Input {
     bool IsMouse() const { return kind <= Wheel; }
     bool IsPress() const { return kind == Press || kind == DoubleClick; }
     bool IsDesktop() const { return kind >= Dismissed; }
-    bool IsFocus() const { return kind == GotFocus || kind == LostFocus; }
     bool IsKey() const { return kind == KeyDown || kind == KeyUp; }
     bool IsTyping() const { return kind == KeyDown || kind == InputMethod; }
 };
@@ -116,7 +115,6 @@ public:
 
 private:
     InputQueue* FindHeir() const;
-    void DropOverruled(const Input& input);
     bool PassesGuard();
     void Deliver();
     void ComeBackLater(int milliseconds);
@@ -126,7 +124,6 @@ private:
     std::function<void(const Input&)> watcher_;
     bool comesBack_ = false;
     bool isGuardWaiting_ = false;
-    int guardRetries_ = 0;
 };
 
 std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition(HWND topLevel);
