@@ -67,6 +67,7 @@ void FormRecords::OnControlFocused(OzrObject& control) {
     record.focused = NodeRef<OzrObject>(&control);
     record.gap = {};
     record.isAskedFor = QThread::currentThread() != thread();
+    if (!record.isAskedFor) EndLeftEntry(record); // the user's own move needs no view to follow
 }
 
 void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {

@@ -124,13 +124,14 @@ bool KeyQueue::Admits(Input& input) {
 KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
     if (FollowApplication()) return Verdict::Wait; // the queue is another one now
     const bool waits = input.IsKey() || input.IsTyping() || input.IsPress() || input.kind == Input::GotFocus;
-    const bool goesOn = isHolding_ && (input.code == begun_ || !input.IsTyping()) && !input.IsPress();
+    const bool goesOn =
+        isHolding_ && HoldsUnasked() && (input.code == begun_ || !input.IsTyping()) && !input.IsPress();
     if (waits && !goesOn && !IsAtRest()) return ShowWaitCursor(), Verdict::Wait;
     const bool isGone = input.IsPress() && !IsStillThere(input);
-    if (isGone) { // else what is typed behind it would go to the place before
+    if (isGone && !(input.kind == Input::DoubleClick && HasLedOn(input))) {
         const bool wasOnRow = !IsSame(input.row, {}) && !HasLedOn(input); // for which he types on
         wasOnRow ? interruption_.OnUnseen() : interruption_.AwaitPause();
-        lost_ = newest_;
+        lost_ = newest_; // else what is typed behind it would go to the place before
     }
     const bool isLost = input.IsTyping() && input.number <= lost_;
     if (isLost || IsReadAgain(input)) plat::KeyboardRhythm().Drop(input.code);
@@ -160,7 +161,8 @@ bool KeyQueue::IsPressedAgain(const Input& input, const void* what) const {
 // A code, since nobody has heard the first time: it is not for the next field, to which that has led.
 bool KeyQueue::IsReadAgain(const Input& first) const {
     const bool isHasty = first.IsTyping() && !pressed_.empty() && first.number <= pressed_.back().last;
-    if (!isHasty || first.code == pressed_.back().input.code || plat::GetFocus() == readInto_) return false;
+    if (!isHasty || first.code == pressed_.back().input.code) return false;
+    if (plat::GetFocus() == readInto_ || plat::GetFocus() == pressed_.back().input.touched) return false;
     if (plat::GetClassName(readInto_) != "EDIT") return false;
     const plat::Text rest = plat::WaitingRest(first);
     return !rest.empty() && first.characters + rest == read_;
@@ -232,7 +234,9 @@ bool KeyQueue::HoldsUnasked() {
     const uint64_t next = plat::NextWaitingCode();
     const plat::HWND place = plat::GetFocus();
     const bool isForField = OzrDisplayObjectBase::OfWindow(place) && plat::GetClassName(place) == "EDIT";
-    if (next && isForField && (pressed_.empty() || pressed_.back().work.expired())) begun_ = next;
+    const bool leadsOn = isForField && !pressed_.empty() && !pressed_.back().work.expired();
+    if (leadsOn) return isHolding_ = false; // to the field of the next letter
+    if (next && isForField) begun_ = next;
     const bool isUnderWay = next == begun_ || (rhythm.Code() == begun_ && rhythm.IsCodeOpen(now, gap));
     return isHolding_ = begun_ && isUnderWay && !plat::UsersWork::IsNow() && rhythm.SinceLast(now) < longest;
 }

@@ -925,18 +925,21 @@ TEST_F(KeysTest, OfACodeHoldUpWhatComesUnasked) {
 // A box that has come unasked interrupts it, and the script then leads elsewhere.
 TEST_F(KeysTest, HaveEndedTheirEntryWhenItsPlaceIsLeftBehindABox) {
     onModal = [](QWidget* box) { box->close(); };
-    for (const char* leave : {"main.b.SetFocus()", "main.one.Visible = $FALSE", "ask.Visible = $FALSE"}) {
-        const std::string field =
-            "TextBox a { Width = 90; Height = 30; function OnTouch() { print(Value); } }";
-        const bool isInDialog = leave[0] == 'a';
-        OpenSource("Form main { Form one { Height = 40; " + field + " } Button b { Y = 50; } }" +
-                   (isInDialog ? "Dialog ask { Form f { " + field + " } }" : ""));
-        Run(isInDialog ? "//.ask.f.a.SetFocus();" : "//.main.one.a.SetFocus();");
-        plat::HostWidget(plat::GetFocus())->activateWindow();
-        SendKey(Qt::Key_Home, "", 1000, false); // what opens unasked hears nothing so early
-        Scan("82", 500'000);
-        ASSERT_TRUE(plat::Settle());
-        Run("//.main.MessageBox(\"Break\"); //." + std::string(leave) + ";");
-        EXPECT_EQ(std::exchange(printed, {}), "82") << leave;
-    }
+    for (const char* leave : {"main.b.SetFocus()", "main.one.Visible = $FALSE", "ask.Visible = $FALSE"})
+        for (const bool isTapped : {false, true}) {
+            const std::string field =
+                "TextBox a { Width = 90; Height = 30; function OnTouch() { print(Value); } }";
+            const bool isInDialog = leave[0] == 'a';
+            OpenSource("Form main { Form one { Height = 40; " + field + " } Button b { Y = 50; } }" +
+                       (isInDialog ? "Dialog ask { Form f { " + field + " } }" : ""));
+            const std::string place = isInDialog ? "//.ask.f.a" : "//.main.one.a";
+            Run(isTapped ? "//.main.b.SetFocus();" : place + ".SetFocus();");
+            if (isTapped) plat::ClickAt(Find(place).GetWindowHandle(), 5, 5);
+            plat::HostWidget(plat::GetFocus())->activateWindow();
+            SendKey(Qt::Key_Home, "", 1000, false); // what opens unasked hears nothing so early
+            Scan("82", 500'000);
+            ASSERT_TRUE(plat::Settle());
+            Run("//.main.MessageBox(\"Break\"); //." + std::string(leave) + ";");
+            EXPECT_EQ(std::exchange(printed, {}), "82") << leave << isTapped;
+        }
 }

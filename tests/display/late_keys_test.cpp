@@ -187,6 +187,47 @@ TEST_F(LateKeysTest, GoOnBehindAPushedRow) {
     EXPECT_EQ(Ask("//.main.log"), "+;+;");
 }
 
+TEST_F(LateKeysTest, OfACodeStayTogetherWhenSomebodyTaps) {
+    OpenWith("");
+    Run("//.main.t.one.code.SetFocus();");
+    Hold();
+    device->Context().RunSource("print(1);", {});
+    AwaitBusy();
+    Scan("47", 1000);
+    TapOn('A');
+    Scan("11\n", 1010);
+    LetGo();
+    EXPECT_EQ(Ask("//.main.log"), "4711;");
+}
+
+// Shift only leads to a letter: it must not stand between that and the Tab whose move is under way.
+TEST_F(LateKeysTest, GoOnWithACapitalBehindTab) {
+    OpenSource("Form main { TextBox a { } TextBox b { Y = 30; } }");
+    Run("//.main.a.SetFocus();");
+    Hold();
+    device->Context().RunSource("print(1); //.main.b.Width = 90;", {});
+    AwaitBusy();
+    TypeByHand("c\t", 1000);
+    SendKey(Qt::Key_Shift, "", 1250, false);
+    SendKey('M', "M", 1300, false);
+    LetGo();
+    EXPECT_EQ(plat::GetWindowText(Find("//.main.a").GetWindowHandle()), u"c");
+    EXPECT_EQ(plat::GetWindowText(Find("//.main.b").GetWindowHandle()), u"M");
+}
+
+TEST_F(LateKeysTest, OfOneCodeFillTwoFields) {
+    OpenSource(
+        "Form main { TextBox a { MaxLength = 2; AutoTab = $TRUE; } TextBox b { Y = 30; } Label l { } }");
+    Run("//.main.a.SetFocus();");
+    Hold();
+    device->Context().RunSource("print(1); //.main.l.Value = \"news\";", {});
+    AwaitBusy();
+    Scan("1234", 1000);
+    LetGo();
+    EXPECT_EQ(plat::GetWindowText(Find("//.main.a").GetWindowHandle()), u"12");
+    EXPECT_EQ(plat::GetWindowText(Find("//.main.b").GetWindowHandle()), u"34");
+}
+
 // He cannot have seen yet that his tap has met nothing.
 TEST_F(LateKeysTest, BehindALostTapReachNoOtherRow) {
     const std::string load = "Fill(); t.one.grid.RowPosition = 1; t.one.grid.ColumnPosition = 1; ";
@@ -210,23 +251,27 @@ TEST_F(LateKeysTest, BehindALostTapReachNoOtherRow) {
     }
 }
 
+// A double click is meant for what its first tap opens.
 TEST_F(LateKeysTest, BehindASecondTapReachTheFieldToWhichTheFirstHasLed) {
-    OpenSource(
-        R"(Form main { FlexView grid { Width = 200; Height = 120; FlexRecord r { FlexLabel key { Width = 50;
-            function OnClicked() { print(1); //.main { grid.ClearRows(); grid.InsertRow(3); a.SetFocus(); } } } } }
-        TextBox a { Y = 130; Width = 80; Height = 20; } })");
-    Run("//.main.grid.InsertRow(3);");
-    const plat::HWND grid = Find("//.main.grid").GetWindowHandle();
-    plat::SetTestTime(100'000);
-    Hold();
-    plat::QueueClickAt(grid, 10, 50);
-    AwaitBusy();
-    plat::QueueClickAt(grid, 10, 50);
-    LetGo();
-    Scan("8");
-    EXPECT_TRUE(plat::Settle());
-    plat::SetTestTime(0);
-    EXPECT_EQ(plat::GetWindowText(Find("//.main.a").GetWindowHandle()), u"8");
+    for (const bool isDoubleClick : {true, false}) {
+        OpenSource(
+            R"(Form main { FlexView grid { Width = 200; Height = 120; FlexRecord r { FlexLabel key { Width = 50;
+                function OnClicked() { print(1); //.main { grid.ClearRows(); grid.InsertRow(3); a.SetFocus(); } } } } }
+            TextBox a { Y = 130; Width = 80; Height = 20; } })");
+        Run("//.main.grid.InsertRow(3);");
+        const plat::HWND grid = Find("//.main.grid").GetWindowHandle();
+        plat::SetTestTime(100'000);
+        Hold();
+        plat::QueueClickAt(grid, 10, 50);
+        AwaitBusy();
+        plat::QueueClickAt(grid, 10, 50, 1, isDoubleClick);
+        Scan("7");
+        LetGo();
+        Scan("8", 1000);
+        EXPECT_TRUE(plat::Settle());
+        plat::SetTestTime(0);
+        EXPECT_EQ(plat::GetWindowText(Find("//.main.a").GetWindowHandle()), isDoubleClick ? u"78" : u"8");
+    }
 }
 
 // What the handler of the user's own entry does, and what that has set going.
@@ -289,12 +334,14 @@ TEST_F(LateKeysTest, PressInOrder) {
 TEST_F(LateKeysTest, OfACodeThatIsReadTwiceGoToNoOtherField) {
     handler = "print(1); //.main.a.SetFocus();";
     entry = "[4711\n]";
-    for (const std::string next : {"4711", "12"}) {
-        Check({"t.one.code", ("[" + next + "\n]").c_str(), "", "4711;"});
-        EXPECT_EQ(Ask("//.main.a.Value"), next == "12" ? next : "");
+    for (const std::string next : {"[4711\n]", "L[4711\n]", "[12\n]"}) { // nor behind a tap on nothing
+        Check({"t.one.code", next.c_str(), "", "4711;"});
+        EXPECT_EQ(Ask("//.main.a.Value"), next == "[12\n]" ? "12" : "") << next;
     }
     handler = "print(1);";
     Check({"t.one.code", "[4711\n]", "", "4711;4711;"}); // two pieces
+    Check({"t.one.code", "A[4711\n]", "", "4711;"});     // a tap means the next field
+    EXPECT_EQ(Ask("//.main.a.Value"), "4711");
     OpenSource(R"(Form main { FlexView grid { FlexRecord r { FlexLabel key { } } }
         TextBox code { NextTabKey = $ENTER; AutoTabFocus = $FALSE; function OnTouch() { print(Value); Value = ""; } }
         function OnKeyDown(e) { if (e.Key == "RETURN") { print("first "); code.SetFocus(); } } })");

@@ -34,7 +34,8 @@ std::weak_ptr<const void> pressedRow;
 // A touch in the middle of a code waits until that has come whole.
 std::deque<Input>::iterator PlaceIn(std::deque<Input>& waiting, const Input& input) {
     auto place = waiting.end();
-    while (input.stroke == Stroke::Letter && place != waiting.begin() && std::prev(place)->IsMouse()) --place;
+    const bool goesOn = input.stroke == Stroke::Letter || input.kind == Input::KeyUp;
+    while (goesOn && place != waiting.begin() && std::prev(place)->IsMouse()) --place;
     return place;
 }
 
