@@ -509,6 +509,22 @@ TEST_F(GridInput, WhatIsTypedGoesToTheRowThatTheUserHasChosenOrNowhere) {
         Log();
         EXPECT_EQ(booked(), expected);
     }
+    // His own entry can take its row away.
+    OpenGrid("FlexHeader key; FlexTextBox s { function OnTextChanged(e) {"
+             "if (e.row.s == \"0\") { //.main.grid.DeleteRow(e.row.Position); //.main.grid.Sort(0); } } }");
+    Load("b,\nc,\nd,\na,");
+    Tap(150, RowY(1));
+    for (const char16_t* typed : {u"0", u"82"}) {
+        TypeText(device->Shell().View(), typed);
+        Press(VK_RETURN);
+    }
+    EXPECT_EQ(booked(), "d82");
+    // A new list begins above, by however many columns it is sorted.
+    OpenGrid("FlexHeader key; FlexTextBox s;");
+    Do("var d = csv {\nb,\nc,\na,\n}; g << d; g.Sort(0, \"d\"); g.Sort(0); g.SetFocus();");
+    TypeText(device->Shell().View(), u"82");
+    Press(VK_RETURN);
+    EXPECT_EQ(booked(), "a82");
 }
 
 TEST_F(GridInput, NoOtherRowTakesWhatIsTypedWhenTheOneHasGoneToWhichEnterHasLed) {

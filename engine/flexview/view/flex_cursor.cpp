@@ -112,7 +112,7 @@ void FlexCursor::OnRowsCleared() {
 }
 
 void FlexCursor::OnRowsSorted(const FlexRowRef& row) {
-    if (row && row != done_ && (!HasLostRow() || opensRoot_))
+    if (row && row != done_ && (row == row_ || opensRoot_))
         GoWithRow(view_.Table().Rows().IndexOf(*row), Reveal::Nothing);
 }
 
@@ -120,8 +120,8 @@ void FlexCursor::OnRowDeleted(int index) {
     if (view_.RowCount() == 0) {
         OnRowsCleared();
     } else if (index == spot_.line.row) {
-        if (plat::UsersWork::IsNow()) row_ = {};
         GoWithRow(std::min(index, view_.RowCount() - 1), Reveal::IfShown);
+        if (plat::UsersWork::IsNow()) row_ = Row();
         owesMoved_ = true;
     } else if (index < spot_.line.row) {
         GoWithRow(spot_.line.row - 1, Reveal::IfShown);
