@@ -82,11 +82,11 @@ std::string TrimText(std::string_view text) {
 
 std::string_view TextField(std::string_view text, std::string_view separator, int index) {
     if (separator.empty() || index < 0) return {};
-    for (;; index--) {
-        const size_t end = FindInScriptText(text, separator);
-        if (index == 0) return text.substr(0, end);
+    for (size_t begin = 0;; index--) {
+        const size_t end = FindInScriptText(text, separator, begin);
+        if (index == 0) return text.substr(begin, end - begin);
         if (end == text.npos) return {};
-        text.remove_prefix(end + separator.size());
+        begin = end + separator.size();
     }
 }
 

@@ -99,11 +99,11 @@ std::string WithLetters(std::string_view original) {
 
 std::string WithReplacement(std::string_view text, std::string_view sought, std::string_view replacement) {
     std::string replaced;
-    for (size_t at; !sought.empty() && (at = FindInScriptText(text, sought)) != text.npos;) {
-        replaced.append(text.substr(0, at)).append(replacement);
-        text.remove_prefix(at + sought.size());
-    }
-    return replaced.append(text);
+    size_t begin = 0;
+    for (size_t at; !sought.empty() && (at = FindInScriptText(text, sought, begin)) != text.npos;
+         begin = at + sought.size())
+        replaced.append(text.substr(begin, at - begin)).append(replacement);
+    return replaced.append(text.substr(begin));
 }
 
 // The same for plain texts, as far as all characters are ASCII and no argument needs to be read.
@@ -346,11 +346,11 @@ std::vector<std::string_view> OzrStringObject::SplitText(std::string_view text, 
     if (separator.empty()) return {text};
     std::vector<std::string_view> pieces;
     const auto isFull = [&] { return limit != -1 && static_cast<int>(pieces.size()) >= limit; };
-    for (size_t at; !isFull() && (at = FindInScriptText(text, separator)) != text.npos;) {
-        pieces.push_back(text.substr(0, at));
-        text.remove_prefix(at + separator.size());
-    }
-    if (!isFull()) pieces.push_back(text);
+    size_t begin = 0;
+    for (size_t at; !isFull() && (at = FindInScriptText(text, separator, begin)) != text.npos;
+         begin = at + separator.size())
+        pieces.push_back(text.substr(begin, at - begin));
+    if (!isFull()) pieces.push_back(text.substr(begin));
     return pieces;
 }
 
