@@ -62,6 +62,9 @@ bool NumberEntry::Paste(plat::TextView text, bool replaces) {
     const bool hasDecimalComma =
         comma != text.npos && (point < comma || std::ranges::count_if(text.substr(comma), IsDigit) < 3);
     if (hasDecimalComma || point != text.rfind(u'.') || std::ranges::none_of(text, IsDigit)) return false;
+    // Minus 1,250 in spreadsheets: (1,250) or △1,250.
+    const size_t sign = text.find_last_of(u"(（△▲−－)）", text.find_first_of(u"0123456789"));
+    if (sign != text.npos && text[sign] != u')' && text[sign] != u'）') return false;
     NumberEntry pasted = *this;
     if (replaces) pasted.Clear();
     bool cutsDecimals = false, hasDigits = false, hasEnded = false;
