@@ -166,7 +166,9 @@ TEST(BackgroundRequests, StayBusyUntilTheScriptHasHeardOfTheEnd) {
     Site site({{"/menu.ozr", listener + "var a = \"" + answer.Url("/a") + "\";" + R"(
         function IsSending() { return session.isBusy(); }
         function OnPing() {
-            print("later", IsSending(), IsSending(), session.isBusy("first"));
+            print("later", IsSending());
+            var start = _GetTickCount();
+            while (_GetTickCount() - start < 1100) {} /* to look twice is not to wait */
             try { session.createRequest("first", "/a"); } catch (e) { print(e.code); }
             session.abort("first");                 /* who has heard that it is busy may do so */
             while (session.isBusy()) if (session.isBusy("first")) Sleep(0.01);
@@ -186,7 +188,7 @@ TEST(BackgroundRequests, StayBusyUntilTheScriptHasHeardOfTheEnd) {
     ScriptHost host;
     const std::string printed = host.RunUrl(site.Url("/menu.ozr"));
     EXPECT_TRUE(printed.starts_with("working 1 1 1\nwaited 0\n")) << printed;
-    ExpectEvent(host, printed, "later 1 1 1\n100\nagain 1\n");
+    ExpectEvent(host, printed, "later 1\n100\nagain 1\n");
     ExpectEvent(host, printed, "first 200 answer 0 \n");
 }
 
