@@ -16,7 +16,8 @@ constexpr EncodingName encodingNames[] = {
     {"unicode", encodingUtf16},     {"x-sjis", encodingSjis},         {"iso2022jp", encodingJis},
     {"iso-8859-1", encodingLatin1}, {"windows-31j", encodingSjis},    {"jis", encodingJis},
     {"us-ascii", encodingSjis},     {"windows-1252", encodingLatin1}, {"us", encodingSjis},
-    {"cp932", encodingSjis},        {"utf-16be", encodingBinary},     {"ms932", encodingSjis},
+    {"cp932", encodingSjis},        {"utf-16be", encodingBinary},     {"x-euc-jp-linux", encodingEuc},
+    {"ms932", encodingSjis},
 };
 
 } // namespace

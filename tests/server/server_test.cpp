@@ -10,6 +10,7 @@
 #include "designer/project/project_room.h"
 #include "designer/project/scripts/script_support.h"
 #include "engine/net/loader/request_resolver.h"
+#include "platform/base/text/codepage.h"
 #include "tests/designer/fixture/designer_test.h"
 #include "tests/net/test_server.h"
 #include "tests/reserved_port.h"
@@ -304,6 +305,19 @@ TEST_F(Serving, ShowsUtf8InTheViewerUntilItTurnsOutToBeAScript) {
     EXPECT_FALSE(editsText({}));
     EXPECT_TRUE(editsText({.number = 1, .isLine = false}));
     EXPECT_EQ(Documents().Documents().size(), 1u);
+}
+
+// Many servers name one for all their files. The runtime reads the script as it is, and its lines must agree.
+TEST_F(Serving, ShowsAScriptInItsOwnEncoding) {
+    const std::string script = "/* 日本語の説明 */\nprint(1);\n";
+    const TestServer western{
+        AnswerWith("HTTP/1.1 200 OK\r\nContent-Type: text/plain; charset=ISO-8859-1\r\n\r\n" +
+                   plat::NarrowFromUtf8(script))};
+    Serve();
+    Ask("GET " + QString::fromStdString(western.Url("/a.ozr")));
+    ASSERT_TRUE(WaitFor([&] { return Room().Logs().back()->answer.status == 200; }));
+    Room().ShowAccessLogSource(Room().Logs().back()->id, {.number = 2, .isLine = true});
+    EXPECT_EQ(dynamic_cast<CLogDoc&>(*Documents().Active()).GetText(), script);
 }
 
 TEST_F(Serving, StopsAtOnceInTheMiddleOfASlowAnswer) {

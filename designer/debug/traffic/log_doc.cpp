@@ -118,7 +118,8 @@ CLogDoc& CLogDoc::Open(EditorContext& context, std::shared_ptr<CAccessLog> log, 
     constexpr int upperHeight = 200;
     auto made = std::make_unique<CLogDoc>(context, std::move(log));
     CLogDoc& document = *made;
-    if (hasRun || document.log_->LooksLikeScript())
+    document.isScript_ = hasRun || document.log_->LooksLikeScript();
+    if (document.isScript_)
         document.CreateEditor("ozr"); // the viewer has neither arrow nor breakpoints
     else if (EncodingOfBody(document.log_->answer) == encodingUtf8)
         document.PreferUnicodeViewer();
@@ -140,7 +141,8 @@ CLogDoc& CLogDoc::Open(EditorContext& context, std::shared_ptr<CAccessLog> log, 
 void CLogDoc::FillFromAccessLog() {
     const LoggedAnswer& answer = log_->answer;
     view_->Show(*log_);
-    SetFileInfo(log_->Url(), true, EncodingOfBody(answer));
+    // The runtime does not ask the header of a script, either.
+    SetFileInfo(log_->Url(), true, isScript_ ? encodingPlain : EncodingOfBody(answer));
     SetBreakpointHost(nullptr);
     SetContent(answer.body, FromNarrow(answer.headers.Get("Content-Type")));
     SetReadOnly(true);

@@ -41,4 +41,5 @@ public:
 private:
     std::shared_ptr<CAccessLog> log_;
     CLogView* view_;
+    bool isScript_ = false;
 };
