@@ -12,6 +12,7 @@
 
 #include <QCryptographicHash>
 #include <QFileInfo>
+#include <QStorageInfo>
 #include <algorithm>
 
 namespace {
@@ -29,6 +30,11 @@ QString BirthOf(const QString& folder) {
     return QFileInfo(folder).birthTime().toUTC().toString(Qt::ISODateWithMs);
 }
 
+// Windows shares can tell another birth at each look. One that is mounted on demand is "autofs".
+bool IsOnShare(const QString& folder) {
+    return QByteArrayList{"cifs", "smb3", "autofs"}.contains(QStorageInfo(folder).fileSystemType());
+}
+
 } // namespace
 
 ProjectConsent::ProjectConsent(const QString& folder) : folder_(FileKey(folder)) {
@@ -39,7 +45,7 @@ ProjectConsent::ProjectConsent(const QString& folder) : folder_(FileKey(folder))
     // Earlier versions asked about each wish, also in the user's own projects.
     if (answer_.isEmpty() && !GetProfileString(section, "Refused").isEmpty()) answer_ = no;
     const QString birth = GetProfileString(section, "Birth");
-    if (!birth.isEmpty() && birth != BirthOf(folder_)) isOwn_ = false, answer_.clear();
+    if (!birth.isEmpty() && birth != BirthOf(folder_) && !IsOnShare(folder_)) isOwn_ = false, answer_.clear();
 }
 
 bool ProjectConsent::Ask(const QString& projectName) {
