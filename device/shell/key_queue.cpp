@@ -124,12 +124,12 @@ bool KeyQueue::Admits(Input& input) {
 KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
     if (FollowApplication()) return Verdict::Wait; // the queue is another one now
     const bool waits = input.IsKey() || input.IsTyping() || input.IsPress() || input.kind == Input::GotFocus;
-    const bool goesOn =
+    const bool goesOn = // unless the letter before has led to the next field meanwhile
         isHolding_ && HoldsUnasked() && (input.code == begun_ || !input.IsTyping()) && !input.IsPress();
     if (waits && !goesOn && !IsAtRest()) return ShowWaitCursor(), Verdict::Wait;
     const bool isGone = input.IsPress() && !IsStillThere(input);
-    if (isGone && !(input.kind == Input::DoubleClick && HasLedOn(input))) {
-        const bool wasOnRow = !IsSame(input.row, {}) && !HasLedOn(input); // for which he types on
+    if (isGone && !(input.kind == Input::DoubleClick && HasLedOn(input))) { // that is for what has opened
+        const bool wasOnRow = !IsSame(input.row, {}) && !HasLedOn(input);   // for which he types on
         wasOnRow ? interruption_.OnUnseen() : interruption_.AwaitPause();
         lost_ = newest_; // else what is typed behind it would go to the place before
     }

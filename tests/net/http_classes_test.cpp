@@ -165,8 +165,11 @@ TEST(BackgroundRequests, StayBusyUntilTheScriptHasHeardOfTheEnd) {
     Site answer({{"/a", "answer"}});
     Site site({{"/menu.ozr", listener + "var a = \"" + answer.Url("/a") + "\";" + R"(
         function IsSending() { return session.isBusy(); }
+        Number pings = 0;
         function OnPing() {
-            print("later", IsSending());
+            pings = pings + 1;
+            if (pings == 1) return print("later", IsSending(), IsSending(), session.isBusy("first"));
+            print("on", IsSending());
             var start = _GetTickCount();
             while (_GetTickCount() - start < 1100) {} /* to look twice is not to wait */
             try { session.createRequest("first", "/a"); } catch (e) { print(e.code); }
@@ -175,7 +178,7 @@ TEST(BackgroundRequests, StayBusyUntilTheScriptHasHeardOfTheEnd) {
             session.createRequest("first", "/a");
             print("again", session.sessions);
         }
-        //.PostEvent(5001, "ping");
+        for (var ping = 0; ping < 2; ping++) //.PostEvent(5001, "ping");
         session.get("second", a);
         for (var i = 0; i < 20; i++) findHttpSession(a).get(a); /* the answer comes */
         print("working", session.isBusy("second"), IsSending(), session.sessions);
@@ -188,7 +191,7 @@ TEST(BackgroundRequests, StayBusyUntilTheScriptHasHeardOfTheEnd) {
     ScriptHost host;
     const std::string printed = host.RunUrl(site.Url("/menu.ozr"));
     EXPECT_TRUE(printed.starts_with("working 1 1 1\nwaited 0\n")) << printed;
-    ExpectEvent(host, printed, "later 1\n100\nagain 1\n");
+    ExpectEvent(host, printed, "later 1 1 1\non 1\n100\nagain 1\n");
     ExpectEvent(host, printed, "first 200 answer 0 \n");
 }
 

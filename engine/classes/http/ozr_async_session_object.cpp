@@ -93,8 +93,8 @@ bool OzrAsyncSessionObject::IsOpen(Entry& entry) {
     const OzrVm& vm = *ContextOf(*this).Vm();
     const Time now = std::chrono::steady_clock::now();
     if (entry.askedSince < vm.eventBegan) entry.askedSince = now, entry.asks = 0;
-    const int asks = now - entry.askedSince > longestAsking ? 2 : mostAsks; // 2: before and behind a box
-    const bool goesOn = ++entry.asks > asks;
+    const int most = now - entry.askedSince > longestAsking ? 2 : mostAsks; // 2: before and behind a box
+    const bool goesOn = ++entry.asks > most;
     return !goesOn && vm.sleptUntil < std::max(entry.cameAt, vm.eventBegan);
 }
 
