@@ -3,6 +3,7 @@
 #include "engine/display/object/ozr_display_object_base.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/system/users_work.h"
+#include "platform/ui/services/ime_turn.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/window.h"
 
@@ -65,6 +66,7 @@ bool LeadsOn(const Input& input) {
 } // namespace
 
 KeyQueue::KeyQueue(ScriptActivity& activity) : activity_(activity) {
+    plat::PutQueueBeforeInputMethod();
     plat::KeyboardRhythm() = {};
     cursorWatch_.callOnTimeout([this] {
         if (activity_.IsBusy()) return;

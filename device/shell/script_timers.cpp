@@ -7,6 +7,7 @@
 #include "platform/base/system/users_work.h"
 #include "platform/ui/window/input_guard.h"
 
+#include <QApplication>
 #include <algorithm>
 
 using namespace std::chrono_literals;
@@ -57,7 +58,7 @@ void ScriptTimers::RaiseDue() {
     });
     const bool isSettled = activity_.IsSettled();
     std::vector<Timer*> due;
-    if (!plat::AreKeysWaiting())
+    if (!plat::AreKeysWaiting() || !QApplication::activeWindow()) // they wait until he is back
         for (auto& [object, timer] : timers_)
             if (timer.ticks == timer.interval && (isSettled || !*timer.isUnderWay)) due.push_back(&timer);
     std::ranges::sort(due, {}, &Timer::order);

@@ -2,6 +2,7 @@
 
 #include "platform/base/system/users_work.h"
 #include "platform/ui/services/ime.h"
+#include "platform/ui/services/ime_turn.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/input_guard.h"
 #include "platform/ui/window/window_tree.h"
@@ -24,18 +25,25 @@ constexpr int gateRetryMs = 10;
 // A held key goes up and down again for each repetition, which windows are not told.
 constexpr int releaseMs = 50;
 
-constexpr int guardRetryMs = 1;
+constexpr int guardRetryMs = 1, awayRetryMs = 50;
 
 std::vector<InputQueue*> queues;
 uint64_t lastNumber = 0;
 Input lastPress;
 std::weak_ptr<const void> pressedRow;
 
-// A touch in the middle of a code waits until that has come whole.
+// A touch in the middle of a code waits until that has come whole. What the input method says is about keys
+// before all that waits. And a fresh key is here a moment before Qt tells of the touch that came first.
+bool GoesBefore(const Input& input, const Input& waiting) {
+    if (input.isAnswer) return !waiting.isAnswer;
+    if (waiting.fresh)
+        return input.kind == Input::InputMethod || (input.IsMouse() && input.stamp < waiting.stamp);
+    return waiting.IsMouse() && (input.stroke == Stroke::Letter || input.kind == Input::KeyUp);
+}
+
 std::deque<Input>::iterator PlaceIn(std::deque<Input>& waiting, const Input& input) {
     auto place = waiting.end();
-    const bool goesOn = input.stroke == Stroke::Letter || input.kind == Input::KeyUp;
-    while (goesOn && place != waiting.begin() && std::prev(place)->IsMouse()) --place;
+    while (place != waiting.begin() && GoesBefore(input, *std::prev(place))) --place;
     return place;
 }
 
@@ -45,6 +53,14 @@ std::set<InputGuard*> Guards() {
     for (const InputQueue* queue : queues) guards.insert(queue->Guard());
     guards.erase(nullptr);
     return guards;
+}
+
+// While another program has the keyboard, it composes nothing: letters for it wait until the user is back.
+bool AwaitsInputMethod(const Input& next) {
+    if (next.isAnswer || next.IsDesktop()) return false;
+    const bool isLetter = next.fresh && !next.characters.empty() && next.characters[0] >= u' ';
+    return IsInputMethodAtWork() || (isLetter && !QApplication::activeWindow() &&
+                                     AnswerImeQuery(GetTopLevel(GetFocus()), Qt::ImEnabled).toBool());
 }
 
 std::unique_ptr<QKeyEvent> EventFor(const Input& key) {
@@ -81,8 +97,8 @@ void InputQueue::Take(Input input) {
         if (input.IsTyping()) KeyboardRhythm().Drop(input.code);
         return;
     }
-    input.number = ++lastNumber;
-    input.heard = InputTime::Now();
+    const bool hasWaited = input.number != 0; // for the input method
+    if (!hasWaited) input.number = ++lastNumber, input.heard = InputTime::Now();
     if (input.IsPress()) {
         input.pressed = WindowUnder(host_, input.place);
         input.touched = WindowUnder(host_, input.place, true);
@@ -94,11 +110,11 @@ void InputQueue::Take(Input input) {
         waiting_.back().virtualKey == input.virtualKey)
         waiting_.pop_back(); // it has not been let go
     if (input.kind == Input::KeyUp && input.isFromKeyboard) input.release.setRemainingTime(releaseMs);
-    if (InputGuard* guard = Guard(); guard && !guard->Admits(input)) return;
+    if (InputGuard* guard = Guard(); guard && !hasWaited && !guard->Admits(input)) return;
     if (isGuardWaiting_ && input.kind == Input::Move) return;
-    const bool isDesktop = input.IsDesktop();
+    const bool isLater = input.IsDesktop() || input.fresh;
     const auto added = waiting_.insert(PlaceIn(waiting_, input), std::move(input));
-    if (isDesktop) {
+    if (isLater) {
         ComeBackLater(0); // Qt is in the middle of changing windows, which a handler could destroy
     } else if (watcher_) {
         const auto watcher = watcher_;
@@ -112,10 +128,12 @@ void InputQueue::Take(Input input) {
 bool InputQueue::PassesGuard() {
     InputGuard* guard = Guard();
     while (guard && !waiting_.empty()) {
-        const InputGuard::Verdict verdict = guard->Judge(Input(waiting_.front()));
+        const Input next = waiting_.front();
+        const InputGuard::Verdict verdict =
+            AwaitsInputMethod(next) ? InputGuard::Verdict::Wait : guard->Judge(next);
         if (verdict == InputGuard::Verdict::Wait) {
             isGuardWaiting_ = true;
-            ComeBackLater(guardRetryMs);
+            ComeBackLater(next.fresh && !QApplication::activeWindow() ? awayRetryMs : guardRetryMs);
             return false;
         }
         if (verdict == InputGuard::Verdict::Deliver || waiting_.empty()) break;
@@ -143,6 +161,10 @@ void InputQueue::Deliver() {
         if (waiting_.empty()) return; // the gate's function ran events
         const Input next = std::move(waiting_.front());
         waiting_.pop_front();
+        if (next.fresh) {
+            SendThroughInputMethod(host_, next);
+            continue;
+        }
         const UsersWork work(next.kind != Input::Move);
         if (next.IsPress()) pressedRow = next.row;
         if (InputGuard* guard = Guard()) guard->OnDelivering(next);
@@ -157,6 +179,13 @@ void InputQueue::ComeBackLater(int milliseconds) {
         comesBack_ = false;
         Deliver();
     });
+}
+
+bool InputQueue::IsAtRest() const {
+    const bool isFree = std::ranges::all_of(
+        waiting_, [](const Input& input) { return input.kind == Input::KeyUp && !input.fresh; });
+    InputGuard* guard = Guard();
+    return isFree && (!guard || guard->IsAtRest());
 }
 
 void InputQueue::HoldBack(std::function<void(const Input&)> watcher) {
@@ -181,7 +210,7 @@ const Input* InputQueue::NextKey() const {
 Text InputQueue::RestOf(const Input& key) const {
     Text rest;
     for (const Input& each : waiting_)
-        if (each.code == key.code && each.number > key.number) rest += each.characters;
+        if (each.code == key.code && each.number != key.number) rest += each.characters;
     return rest;
 }
 
@@ -283,7 +312,7 @@ Text WaitingRest(const Input& key) {
 }
 
 bool AreKeysWaiting() {
-    return std::ranges::any_of(queues, &InputQueue::FirstKey);
+    return IsInputMethodAtWork() || std::ranges::any_of(queues, &InputQueue::FirstKey);
 }
 
 // With the letters that have not come yet.

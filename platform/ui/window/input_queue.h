@@ -72,6 +72,8 @@ struct Input {
     uint64_t code = 0;      // that it belongs to
     QDeadlineTimer release; // when a key that went up is sure to be let go
 
+    std::shared_ptr<const QKeyEvent> fresh; // that the input method has not seen yet
+    bool isAnswer = false;                  // it comes from there
     std::shared_ptr<const QInputMethodEvent> composition;
 
     static Input Of(Kind kind) {
@@ -95,6 +97,7 @@ public:
 
     void Take(Input input);
     bool IsEmpty() const { return waiting_.empty(); }
+    bool IsAtRest() const; // a key need not wait
 
     // As long as somebody holds it back, input only gathers. The function sees each new one.
     void HoldBack(std::function<void(const Input&)> watcher);

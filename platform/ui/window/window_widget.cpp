@@ -2,6 +2,7 @@
 
 #include "platform/ui/accessibility/accessible.h"
 #include "platform/ui/services/ime.h"
+#include "platform/ui/services/ime_turn.h"
 #include "platform/ui/window/input_guard.h"
 #include "platform/ui/window/qt_text.h"
 #include "platform/ui/window/window_tree.h"
@@ -285,6 +286,7 @@ void WindowWidget::TakeWheel(QWheelEvent& event) {
     wheelRest_ += event.angleDelta().y();
     Input input;
     input.kind = Input::Wheel;
+    input.stamp = event.timestamp();
     input.held = HeldWith(event.modifiers(), event.buttons());
     input.place = (event.position() * Ratio()).toPoint();
     input.screen = (event.globalPosition() * Ratio()).toPoint();
@@ -317,10 +319,10 @@ std::vector<HWND> WindowWidget::OwnedWindows() const {
 }
 
 // An open list leaves the keys to its owner's field, so that they stay in order when it closes.
-void WindowWidget::TakeTyping(Input input) {
+InputQueue& WindowWidget::QueueOfKeys() {
     auto* owner = windowType() == Qt::Popup ? dynamic_cast<WindowWidget*>(parentWidget()) : nullptr;
     WindowWidget* receiver = owner ? owner : heir_.data();
-    receiver ? receiver->TakeTyping(std::move(input)) : queue_.Take(std::move(input));
+    return receiver ? receiver->QueueOfKeys() : queue_;
 }
 
 bool WindowWidget::HandleWindowEvent(QEvent& event) {
@@ -374,18 +376,11 @@ bool WindowWidget::event(QEvent* event) {
     case QEvent::KeyPress:
     case QEvent::KeyRelease: // Tab and Alt included, which QWidget would keep for itself
         event->accept();
-        TakeTyping(HearKey(static_cast<QKeyEvent&>(*event)));
+        QueueOfKeys().Take(TakeKey(static_cast<QKeyEvent&>(*event)));
         return true;
     case QEvent::InputMethod:
         event->accept();
-        if (!IsResettingInputMethod()) {
-            Input input;
-            input.kind = Input::InputMethod;
-            input.composition.reset(static_cast<QInputMethodEvent*>(event)->clone());
-            input.stroke = KeyboardRhythm().OnWord(InputTime::Now());
-            input.code = KeyboardRhythm().Code();
-            TakeTyping(std::move(input));
-        }
+        if (!IsResettingInputMethod()) QueueOfKeys().Take(TakeWord(static_cast<QInputMethodEvent&>(*event)));
         return true;
     default: return HandleWindowEvent(*event) || QWidget::event(event);
     }

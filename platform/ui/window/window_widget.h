@@ -29,6 +29,7 @@ public:
     void LetGo();     // the window dies; its widget hands on keys until the next one has the keyboard
     void CloseList(); // hides it and tells it
     bool LeadsTyping(const QMouseEvent& press); // to a field
+    InputQueue& QueueOfKeys();
 
     std::vector<HWND> OwnedWindows() const;
 
@@ -76,7 +77,6 @@ private:
     void TakeMouse(const QMouseEvent& event);
     bool HandsToOwner(const QMouseEvent& event);
     void TakeWheel(QWheelEvent& event);
-    void TakeTyping(Input input);
     void Paint();
     bool HandleWindowEvent(QEvent& event);
     std::vector<WindowWidget*> OwnedWidgets() const;
