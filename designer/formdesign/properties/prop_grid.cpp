@@ -304,7 +304,8 @@ const GridRow* PropGrid::CurrentRow() const {
 void PropGrid::CommitEdit(const QWidget* unlessIn) {
     QWidget* editor = delegate_->editor;
     if (state() != EditingState || !editor || IsWithin(unlessIn, *editor)) return;
-    FinishComposing(*editor);
+    // The grid keeps the keyboard until the word that opened the cell is done.
+    FinishComposing(hasFocus() ? *this : *editor);
     commitData(editor);
     closeEditor(editor, QAbstractItemDelegate::NoHint);
 }
