@@ -156,7 +156,7 @@ class Desk:
                                       f"--config-file={self.write('bus.xml', BUS)}")
         self.environment["DBUS_SESSION_BUS_ADDRESS"] = address
         self.start("env", "GSETTINGS_BACKEND=memory", "/usr/libexec/at-spi-bus-launcher", "--launch-immediately")
-        session = dbus.bus.BusConnection(address)
+        session = self.session = dbus.bus.BusConnection(address)
         until("the accessibility bus", lambda: session.name_has_owner("org.a11y.Bus"))
         self.accessibility = session.call_blocking("org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus", "GetAddress", "", ())
 

@@ -1,0 +1,46 @@
+"""Whoever knows a form by heart types on while it still looks up what he has entered."""
+from desk import HERE
+from waiting import until, until_equal
+
+FORM = """Form order {
+    Width = 480; Height = 300;
+    function LookUp(value) {
+        var end = _GetTickCount() + 400;
+        while (_GetTickCount() < end) {}
+        found.Value = found.Value + Str(value) + ";";
+    }
+    TextBox article { Width = 400; Height = 30; function OnTouch() { ^.LookUp(Value); } }
+    NumberEdit pieces { Y = 40; Width = 400; Height = 30; function OnTouch() { ^.LookUp(Value); } }
+    TextBox shelf { Y = 80; Width = 400; Height = 30; function OnTouch() { ^.LookUp(Value); } }
+    NumberEdit price { Y = 120; Width = 400; Height = 30; function OnTouch() { ^.LookUp(Value); } }
+    TextBox remark { Y = 160; Width = 400; Height = 30; function OnTouch() { ^.LookUp(Value); } }
+    TextBox found { Y = 200; Width = 400; Height = 30; }
+}
+"""
+
+
+class TypingAhead:
+    def __init__(self, desk, screen):
+        self.desk, self.screen = desk, screen
+
+    def steps(self):
+        return [self.type_ahead]
+
+    def type_ahead(self):
+        """An input method composes each word for the field that it is meant for."""
+        desk, screen = self.desk, self.screen
+        desk.environment.update(QT_IM_MODULE="ibus", IBUS_USE_PORTAL="1")
+        desk.start("python3", "-B", HERE / "input_method.py")
+        until("the input method", lambda: desk.session.name_has_owner("org.freedesktop.portal.IBus"))
+
+        (desk.home / "order.ozr").write_text(FORM)
+        process = desk.start_ours("yoxbrowser", desk.home / "order.ozr")
+        fields = list(screen.main_window("yoxbrowser").all("text"))
+        screen.focus(fields[0])
+        left, top, *_ = fields[4].box()
+        pace = "key", "--delay", 80
+        screen.xdotool(*pace, *"tea", "Return", "Tab", *"12", "Tab", *"low", "Return", "Tab", *"35",
+                       "mousemove", left + 8, top + 8, "click", 1, *pace, *"fresh", "Return", "Tab")
+        until_equal("the fields", lambda: [field.text() for field in fields],
+                    ["TEA", "12", "LOW", "35", "FRESH", "TEA;12;LOW;35;FRESH;"])
+        process.ends_well(lambda: screen.press("alt+F4"))
