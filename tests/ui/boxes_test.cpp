@@ -6,6 +6,7 @@
 
 #include "tests/ui/recorder.h"
 
+#include <QApplication>
 #include <QCoreApplication>
 #include <QDialog>
 #include <QFile>
@@ -207,6 +208,28 @@ TEST_F(BoxesTest, MenuAnswersTheChosenNumber) {
     EXPECT_EQ(TrackPopupMenu(items, {10, 10}, top), 30);
     OnNextModal([](QWidget* menu) { menu->close(); });
     EXPECT_EQ(TrackPopupMenu(items, {10, 10}, top), 0);
+}
+
+TEST_F(BoxesTest, MenuLeavesTheInputMethodToTheFieldBelow) {
+    SetFocus(top);
+    const QWidget* field = HostOf(top);
+    bool isTaken = false;
+    const auto link = QObject::connect(qApp, &QGuiApplication::focusObjectChanged,
+                                       [&isTaken](const QObject* object) { isTaken |= !object; });
+    for (const auto keys : {KeysOfMenu::Menu, KeysOfMenu::Owner}) {
+        QPointer<QWidget> closed;
+        OnNextModal([&](QWidget* menu) {
+            closed = menu;
+            Press(menu, Qt::Key_Down);
+            EXPECT_EQ(QApplication::focusWidget() == field, keys == KeysOfMenu::Owner);
+            Press(menu, Qt::Key_Return);
+        });
+        EXPECT_EQ(TrackPopupMenu({{.id = 1, .text = u"Copy"}}, {10, 10}, top, keys), 1);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !closed; }));
+        EXPECT_EQ(QApplication::focusWidget(), field);
+        EXPECT_FALSE(isTaken);
+    }
+    QObject::disconnect(link);
 }
 
 TEST_F(BoxesTest, LiftingTheFingerThatHasOpenedAMenuChoosesNothing) {

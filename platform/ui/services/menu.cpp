@@ -8,14 +8,12 @@
 #include <QAction>
 #include <QApplication>
 #include <QGuiApplication>
-#include <QKeyEvent>
 #include <QMenu>
 #include <QMouseEvent>
 #include <QPointer>
 #include <QTimer>
 #include <QWindow>
 #include <mutex>
-#include <optional>
 
 namespace plat {
 
@@ -51,6 +49,8 @@ void Leave(QMenu* closed) {
     std::call_once(watched, [] { qAddPostRoutine([] { delete last.data(); }); });
     delete last.data();
     last = closed;
+    closed->setFocusProxy(nullptr);
+    closed->clearFocus(); // else its end takes the input method from the field
     QTimer::singleShot(lateKeysMs, closed, &QObject::deleteLater);
 }
 
@@ -95,30 +95,14 @@ private:
     TapOnField tap_;
 };
 
-// Qt gives every menu the keyboard, and an input method would take the menu for what is typed into. Keys that
-// it leaves alone reach the menu either way.
-class KeyboardOfOwner : public QObject {
-public:
-    explicit KeyboardOfOwner(QMenu& menu) : menu_(menu) {
-        menu.installEventFilter(this);
-        QTimer::singleShot(0, this, [this] { GiveToMenu(false); }); // once it shows
-    }
-
-protected:
-    bool eventFilter(QObject*, QEvent* event) override {
-        if (event->type() != QEvent::KeyPress) return false;
-        const int key = static_cast<QKeyEvent*>(event)->key();
-        if (key == Qt::Key_Tab || (key >= Qt::Key_Home && key <= Qt::Key_PageDown)) GiveToMenu(true);
-        return false;
-    }
-
-private:
-    void GiveToMenu(bool on) {
-        if (menu_.isVisible()) menu_.windowHandle()->setKeyboardGrabEnabled(on);
-    }
-
-    QMenu& menu_;
-};
+// Qt gives every menu the keyboard, and the focus as soon as a line is chosen. An input method would take the
+// menu for what is typed into. Keys that it leaves alone reach the menu either way.
+void LeaveKeyboardToOwner(QMenu& menu) {
+    menu.setFocusProxy(QApplication::focusWidget());
+    QTimer::singleShot(0, &menu, [&menu] { // once it shows
+        if (menu.isVisible()) menu.windowHandle()->setKeyboardGrabEnabled(false);
+    });
+}
 
 } // namespace
 
@@ -138,8 +122,7 @@ int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner,
         HeldFinger finger;
         menu.installEventFilter(&finger);
         const LeaveForField leave(menu);
-        std::optional<KeyboardOfOwner> keyboard;
-        if (keys == KeysOfMenu::Owner) keyboard.emplace(menu);
+        if (keys == KeysOfMenu::Owner) LeaveKeyboardToOwner(menu);
         const ModalScope scope(&menu);
         const QAction* action = menu.exec(place.toPoint());
         if (action) chosen = action->data().toInt();

@@ -14,7 +14,7 @@ struct MenuItem {
     std::vector<MenuItem> sub = {};
 };
 
-// Who has the keyboard, with its input method, until an arrow key leads into the menu.
+// Who has the keyboard, with its input method, while the menu is open.
 enum class KeysOfMenu { Menu, Owner };
 int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner,
                    KeysOfMenu keys = KeysOfMenu::Menu); // 0: nothing chosen
