@@ -262,7 +262,12 @@ TEST_F(EditTest, CompositionIsCancelledOrFinished) {
     HandleImeEvent(top, half);
     ClickAt(other, 50, 10);
     EXPECT_EQ(GetWindowText(edit), u"かなaかな");
-    EXPECT_EQ(GetWindowText(other), u"");
+    for (const TextView typed : {u"", u"かな"}) { // some say it again, others do not
+        QInputMethodEvent word;
+        word.setCommitString(QStringLiteral("かな"));
+        HandleImeEvent(top, word);
+        EXPECT_EQ(GetWindowText(other), typed);
+    }
 }
 
 TEST_F(EditTest, CompositionTakesThePlaceOfTheSelectionUnlessItIsGivenUp) {

@@ -40,6 +40,9 @@ struct Vanished {
 };
 Vanished vanished;
 
+// Some input methods type, a moment later, what they were told to forget.
+Text forgotten;
+
 QVariant Ask(HWND window, Qt::InputMethodQuery query) {
     QVariant answer;
     return SendMessage(window, WM_IME_QUERY, static_cast<WPARAM>(query), reinterpret_cast<LPARAM>(&answer))
@@ -118,7 +121,7 @@ void End() {
     if (!state.window) return;
     Composition last;
     last.isCutShort = true;
-    last.result = ResultOf(state.composition, state.window);
+    forgotten = last.result = ResultOf(state.composition, state.window);
     Deliver(state.window, std::move(last));
 }
 
@@ -148,12 +151,14 @@ void SetCompositionResult(HWND window, Text result) {
 void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event, InputTime heard) {
     HWND window = GetFocus() ? GetFocus() : topLevel;
     Composition composition = Read(event);
+    const bool vanishes = composition.text.empty() && composition.result.empty();
+    if (!vanishes && std::exchange(forgotten, {}) == composition.result && composition.text.empty()) return;
     if (event.replacementLength() > 0) {
         if (state.window == window) Deliver(window, {});
         DeleteForInputMethod(window, event.replacementStart(), event.replacementLength());
     }
     if (state.window != window) {
-        if (composition.text.empty() && composition.result.empty()) return;
+        if (vanishes) return;
         if (!TakesText(window)) {
             constexpr LPARAM firstPress = 1 | 1 << 16;
             state.isOpening = true;
@@ -163,7 +168,6 @@ void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event, InputTime hea
             if (!TakesText(window)) return;
         }
     }
-    const bool vanishes = composition.text.empty() && composition.result.empty();
     vanished = vanishes ? Vanished{window, state.composition.text, heard} : Vanished();
     Deliver(window, std::move(composition));
 }
