@@ -8,6 +8,7 @@
 
 #include "tests/ui/control_window.h"
 
+#include <QCoreApplication>
 #include <QInputMethodEvent>
 #include <QWidget>
 
@@ -260,7 +261,13 @@ TEST_F(EditTest, CompositionIsCancelledOrFinished) {
     ClickAt(edit, 100, 10); // in the same field it stays
     EXPECT_EQ(GetWindowText(edit), u"かなa");
     HandleImeEvent(top, half);
-    ClickAt(other, 50, 10);
+    bool isBusy = true;
+    SetPaintGate(top, [&isBusy] { return isBusy ? nullptr : std::make_shared<int>(); });
+    QueueClickAt(other, 50, 10);
+    QInputMethodEvent aboutNothing;
+    QCoreApplication::sendEvent(HostWidget(top), &aboutNothing);
+    isBusy = false;
+    EXPECT_TRUE(Settle());
     EXPECT_EQ(GetWindowText(edit), u"かなaかな");
     for (const TextView typed : {u"", u"かな"}) { // some say it again, others do not
         QInputMethodEvent word;

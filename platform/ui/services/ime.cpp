@@ -81,7 +81,8 @@ Text ResultOf(const Composition& composition, HWND window) {
     Text result = composition.text;
     for (const auto& event : TakeRestOfComposition(GetTopLevel(window))) {
         const Composition next = Read(*event);
-        result = next.result.empty() ? next.text : next.result;
+        const Text& told = next.result.empty() ? next.text : next.result;
+        if (!told.empty()) result = told; // an empty one can be about the next field
     }
     return result;
 }
