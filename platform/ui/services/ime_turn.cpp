@@ -1,5 +1,7 @@
 #include "platform/ui/services/ime_turn.h"
 
+#include "platform/ui/services/ime.h"
+#include "platform/ui/window/input.h"
 #include "platform/ui/window/window_widget.h"
 
 #include <QAbstractNativeEventFilter>
@@ -128,7 +130,7 @@ public:
 
 private:
     bool nativeEventFilter(const QByteArray& type, void* message, qintptr*) override {
-        constexpr int longestAnswer = 300, usualAnswer = 100; // milliseconds; nothing comes of some keys
+        constexpr int longestAnswer = 300, usualAnswer = 100, quickAnswer = 20; // milliseconds
         const auto& key = *static_cast<const DesktopKey*>(message);
         if (type != "xcb_generic_event_t" || !IsKey(key)) return false;
         const bool isSent = key.response_type & 0x80; // by a program such as this one
@@ -137,7 +139,10 @@ private:
             return queue->Take(HearFresh(key, x11_.display())), true;
         if (!IsPress(key)) return false;
         if (!std::exchange(isOnTheWay_, false)) asked_ = {};
-        answer_.setRemainingTime(!queue ? 0 : isSent ? longestAnswer : usualAnswer);
+        // At the end of a word that is under way, nothing comes of an arrow, and a held one comes quickly.
+        const bool isInWord = asked_.virtualKey >= VK_PRIOR && asked_.virtualKey <= VK_DELETE &&
+                              !GetComposition(GetFocus()).text.empty();
+        answer_.setRemainingTime(!queue ? 0 : isInWord ? quickAnswer : isSent ? longestAnswer : usualAnswer);
         return false;
     }
 
@@ -167,7 +172,7 @@ void PutQueueBeforeInputMethod() {
 }
 
 Input TakeKey(const QKeyEvent& event) {
-    const bool isAnswer = turn && event.nativeScanCode();
+    const bool isAnswer = turn && (event.nativeScanCode() || turn->IsAtWork()); // some come without a code
     const Input* asked = isAnswer && event.type() == QEvent::KeyPress ? turn->OnAnswer(false) : nullptr;
     Input key = asked ? WithPlaceOf(*asked, ReadKey(event)) : HearKey(event);
     key.isAnswer = isAnswer;
