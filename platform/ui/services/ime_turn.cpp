@@ -1,7 +1,5 @@
 #include "platform/ui/services/ime_turn.h"
 
-#include "platform/ui/services/ime.h"
-#include "platform/ui/window/input.h"
 #include "platform/ui/window/window_widget.h"
 
 #include <QAbstractNativeEventFilter>
@@ -107,6 +105,7 @@ public:
     // To which key it is, if that has waited; else null.
     const Input* OnAnswer(bool isWord) {
         constexpr int restOfAnswer = 10; // milliseconds, at most, from a finished word to the end of its line
+        mute_ = 0;
         if (answer_.hasExpired()) return nullptr;
         answer_.setRemainingTime(isWord ? restOfAnswer : 0);
         return asked_.fresh ? &asked_ : nullptr;
@@ -139,10 +138,9 @@ private:
             return queue->Take(HearFresh(key, x11_.display())), true;
         if (!IsPress(key)) return false;
         if (!std::exchange(isOnTheWay_, false)) asked_ = {};
-        // At the end of a word that is under way, nothing comes of an arrow, and a held one comes quickly.
-        const bool isInWord = asked_.virtualKey >= VK_PRIOR && asked_.virtualKey <= VK_DELETE &&
-                              !GetComposition(GetFocus()).text.empty();
-        answer_.setRemainingTime(!queue ? 0 : isInWord ? quickAnswer : isSent ? longestAnswer : usualAnswer);
+        // Nothing comes of some keys, such as an arrow at the end of a word; a held one comes quickly.
+        const bool isMute = std::exchange(mute_, key.detail) == key.detail;
+        answer_.setRemainingTime(!queue ? 0 : isMute ? quickAnswer : isSent ? longestAnswer : usualAnswer);
         return false;
     }
 
@@ -150,7 +148,8 @@ private:
     QWindow way_;             // to the server and back; it never goes, so that no key gets lost
     bool isOnTheWay_ = false; // a press
     QDeadlineTimer answer_{0};
-    Input asked_; // if it has waited
+    Input asked_;            // if it has waited
+    xcb_keycode_t mute_ = 0; // the last key, until it is answered
 };
 ImeTurn* turn = nullptr;
 
