@@ -49,6 +49,11 @@ const Case cases[] = {
     {"or only down", {{1000, 'A'}, {1500, 'A', true}, {1530, 'A', true}}, "KHH", 1},
     {"the same key twice, quickly", {{1000, VK_RETURN}, {1190, -VK_RETURN}, {1240, VK_RETURN}}, "KK", 2},
     {"another key while one is held", {{1000, 'A'}, {1500, 'A', true}, {1510, 'B'}}, "KHL", 2, true},
+    {"a letter whose own press is heard late",
+     {{1000, 'A'}, {1080, -'A'}, {1500, -'C'}, {1500, 'A'}},
+     "KK",
+     2,
+     true},
     {"a word between two letters", {{1000, 'A'}, {1010, 0}, {1020, 'B'}}, "KWL", 3, true},
 };
 
@@ -63,7 +68,7 @@ TEST(Rhythm, TellsPeopleReadersAndHeldKeysApart) {
         Rhythm rhythm;
         std::string strokes;
         for (const auto& [time, key, isRepeat] : each.events) {
-            if (key < 0) rhythm.OnRelease(At(time));
+            if (key < 0) rhythm.OnRelease(-key, At(time));
             if (key == 0) rhythm.OnWord(At(time));
             if (key > 0) strokes += "KLHW"[static_cast<int>(rhythm.OnPress(key, At(time), isRepeat))];
             if (key == 0) strokes += 'W';
@@ -81,7 +86,7 @@ TEST(Rhythm, DoesWithoutStamps) {
     Rhythm rhythm;
     const auto at = [](int64_t time) { return InputTime{0, time}; };
     EXPECT_EQ(rhythm.OnPress('A', at(1000)), Stroke::Key);
-    rhythm.OnRelease(at(1500));
+    rhythm.OnRelease('A', at(1500));
     EXPECT_EQ(rhythm.OnPress('A', at(1530)), Stroke::Held);
     EXPECT_EQ(rhythm.OnPress('B', {5, 1550}), Stroke::Letter);
 }

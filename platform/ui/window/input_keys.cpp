@@ -168,7 +168,7 @@ Input HearKey(const QKeyEvent& event) {
     const InputTime now = InputTime::Now(input.stamp);
     Rhythm& rhythm = KeyboardRhythm();
     if (input.kind == Input::KeyUp) {
-        rhythm.OnRelease(now);
+        rhythm.OnRelease(input.virtualKey, now);
     } else {
         input.stroke = rhythm.OnPress(input.virtualKey, now, input.isRepeat);
     }

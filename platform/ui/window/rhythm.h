@@ -33,7 +33,9 @@ public:
     // Whether the key repeats itself is what the desktop believes. Shift and its like only lead to a letter.
     Stroke OnPress(int virtualKey, InputTime now, bool isRepeat = false);
     Stroke OnWord(InputTime now);
-    void OnRelease(InputTime now) { release_ = now; }
+    void OnRelease(int virtualKey, InputTime now) {
+        if (virtualKey == key_) release_ = now; // the press of another one can still be on its way
+    }
 
     int64_t SinceLast(InputTime now) const { return now.MillisecondsAfter(last_); }
     // Codes end with Enter, Tab, a key without a letter or a pause; a single key is one, too.
