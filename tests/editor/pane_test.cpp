@@ -286,6 +286,29 @@ TEST_F(PaneTest, AClickLeavesUnfinishedJapaneseWhereItStands) {
     EXPECT_EQ(Text(), "abx\n\ncdや");
 }
 
+// Only some input methods do that, and people may want a word twice.
+TEST_F(PaneTest, AWordThatTheInputMethodTypesAgainBehindAClickStandsOnce) {
+    OpenScript("ab\n\ncd");
+    Press("Ctrl+End");
+    Compose({}, "や");
+    QTest::mouseClick(Pane().viewport(), Qt::LeftButton, {}, {200, 5});
+    QTest::keyRelease(&Pane(), Qt::Key_A); // which wrote it
+    Compose({}, {});
+    Compose("や", {});
+    EXPECT_EQ(Text(), "ab\n\ncdや");
+    Compose("や", {}); // chosen from a palette
+    EXPECT_EQ(Text(), "abや\n\ncdや");
+
+    Compose({}, "ま");
+    QTest::mouseClick(Pane().viewport(), Qt::LeftButton, {}, {200, 5});
+    Compose({}, "ま");
+    QTest::keyRelease(&Pane(), Qt::Key_A);
+    Compose("ま", {});
+    Press("Right");
+    Compose("ま", {});
+    EXPECT_EQ(Text(), "abやまま\nま\ncdや");
+}
+
 TEST_F(PaneTest, AnInputMethodReadsTheLineAndTakesItsWordBack) {
     OpenScript("ab\n\ncd");
     Press("Down");

@@ -170,7 +170,7 @@ void SciView::FinishComposing() {
     if (!IsComposing()) return; // not all input methods give their text away then
     QInputMethodEvent finished;
     finished.setCommitString(unfinished_);
-    inputMethodEvent(&finished);
+    QCoreApplication::sendEvent(this, &finished);
 }
 
 // What was being composed stays where it stands: the component would take it along to the pointer. Nor may

@@ -5,6 +5,7 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
+#include "designer/base/widgets/last_word.h"
 #include "designer/frame/application/plain_style.h"
 #include "designer/frame/application/splash_wnd.h"
 #include "designer/frame/window/extension_commands.h"
@@ -54,6 +55,7 @@ CYoxDesignerApp::CYoxDesignerApp(const QString& programFolder) : places_(FindPla
     SetTextLanguage(LanguageId::OfUser());
     plat::SetLocaleId(LanguageId::OfUser());
     RefineFallbackStyle();
+    TakeLastWordOnce(*this);
     QApplication::setWindowIcon(Icon("designer"));
     QApplication::setDesktopFileName(designerName);
     connect(&handing_, &QTimer::timeout, this, &CYoxDesignerApp::OpenHandedFiles);

@@ -1,0 +1,7 @@
+#pragma once
+
+class QObject;
+
+// Some input methods type a word again, a moment after the program has finished it for a click elsewhere or
+// for saving, and into whatever has the keyboard by then. While the owner lives, it comes once.
+void TakeLastWordOnce(QObject& owner);
