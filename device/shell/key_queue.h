@@ -28,7 +28,6 @@ public:
     bool Admits(plat::Input& input) override;
     Verdict Judge(const plat::Input& input) override;
     void OnDelivering(const plat::Input& input) override;
-    bool IsAtRest() override;
     bool LeadsTyping(const plat::Input& press) const override;
     void OnInterrupted(bool isBox, bool hasGoneOn) override;
     void OnKeysHandedOver() override { interruption_.OnClosed(0); }
@@ -36,6 +35,7 @@ public:
 
 private:
     bool FollowApplication();
+    bool IsAtRest(); // all is done that came before
     bool HasLedOn(const plat::Input& second) const;
     bool IsPressedAgain(const plat::Input& input, const void* what = nullptr) const;
     bool IsReadAgain(const plat::Input& first) const;

@@ -100,15 +100,15 @@ public:
         qApp->installNativeEventFilter(this);
     }
 
-    bool IsAtWork() const { return isOnTheWay_ || !answer_.hasExpired(); }
+    const Input* Asked() const { return answer_.hasExpired() ? nullptr : &asked_; }
 
-    // To which key it is, if that has waited; else null.
-    const Input* OnAnswer(bool isWord) {
-        constexpr int restOfAnswer = 10; // milliseconds, at most, from a finished word to the end of its line
-        mute_ = 0;
-        if (answer_.hasExpired()) return nullptr;
-        answer_.setRemainingTime(isWord ? restOfAnswer : 0);
-        return asked_.fresh ? &asked_ : nullptr;
+    // To which key it is; null: to one that has not waited. Of some presses nothing comes, as the answer to
+    // their release tells.
+    const Input* OnAnswer(quint32 scanCode, int rest = 0) {
+        if (!asked_.fresh) return nullptr;
+        const bool isToAsked = !scanCode || scanCode == asked_.fresh->nativeScanCode();
+        if (isToAsked && !answer_.isForever()) answer_.setRemainingTime(rest);
+        return &asked_;
     }
 
     void Send(const WindowWidget& host, const Input& key) {
@@ -118,38 +118,34 @@ public:
         event.state = static_cast<uint16_t>(key.fresh->nativeModifiers());
         event.time = static_cast<xcb_timestamp_t>(key.stamp);
         event.event = static_cast<xcb_window_t>(host.effectiveWinId());
+        event.child = static_cast<xcb_window_t>(way_.winId());
         event.same_screen = true;
         xcb_send_event(x11_.connection(), false, static_cast<xcb_window_t>(way_.winId()),
                        XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&event));
         xcb_flush(x11_.connection());
         if (key.kind != Input::KeyDown) return;
         asked_ = key;
-        isOnTheWay_ = true;
+        answer_ = QDeadlineTimer::Forever; // until it has come back
     }
 
 private:
     bool nativeEventFilter(const QByteArray& type, void* message, qintptr*) override {
-        constexpr int longestAnswer = 300, usualAnswer = 100, quickAnswer = 20; // milliseconds
+        constexpr int longestAnswer = 300; // milliseconds
         const auto& key = *static_cast<const DesktopKey*>(message);
         if (type != "xcb_generic_event_t" || !IsKey(key)) return false;
-        const bool isSent = key.response_type & 0x80; // by a program such as this one
+        const bool hasWaited = key.child == way_.winId();
         InputQueue* queue = QueueOfKeys();
-        if (queue && !isSent && (IsAtWork() || !queue->IsAtRest()))
-            return queue->Take(HearFresh(key, x11_.display())), true;
+        if (queue && !hasWaited) return queue->Take(HearFresh(key, x11_.display())), true;
         if (!IsPress(key)) return false;
-        if (!std::exchange(isOnTheWay_, false)) asked_ = {};
-        // Nothing comes of some keys, such as an arrow at the end of a word; a held one comes quickly.
-        const bool isMute = std::exchange(mute_, key.detail) == key.detail;
-        answer_.setRemainingTime(!queue ? 0 : isMute ? quickAnswer : isSent ? longestAnswer : usualAnswer);
+        if (!hasWaited) asked_ = {};
+        answer_.setRemainingTime(queue ? longestAnswer : 0);
         return false;
     }
 
     const QNativeInterface::QX11Application& x11_;
-    QWindow way_;             // to the server and back; it never goes, so that no key gets lost
-    bool isOnTheWay_ = false; // a press
+    QWindow way_; // to the server and back; it never goes, so that no key gets lost
+    Input asked_; // the last press; empty if that was for a box
     QDeadlineTimer answer_{0};
-    Input asked_;            // if it has waited
-    xcb_keycode_t mute_ = 0; // the last key, until it is answered
 };
 ImeTurn* turn = nullptr;
 
@@ -171,16 +167,17 @@ void PutQueueBeforeInputMethod() {
 }
 
 Input TakeKey(const QKeyEvent& event) {
-    const bool isAnswer = turn && (event.nativeScanCode() || turn->IsAtWork()); // some come without a code
-    const Input* asked = isAnswer && event.type() == QEvent::KeyPress ? turn->OnAnswer(false) : nullptr;
+    const bool isAnswer = turn && (event.nativeScanCode() || turn->Asked()); // some come without a code
+    const Input* asked = isAnswer ? turn->OnAnswer(event.nativeScanCode()) : nullptr;
     Input key = asked ? WithPlaceOf(*asked, ReadKey(event)) : HearKey(event);
     key.isAnswer = isAnswer;
     return key;
 }
 
 Input TakeWord(const QInputMethodEvent& event) {
-    const bool isAnswer = IsInputMethodAtWork(); // else it was chosen by the pointer
-    const Input* asked = isAnswer ? turn->OnAnswer(true) : nullptr;
+    constexpr int restOfAnswer = 10; // milliseconds, at most, from a finished word to the end of its line
+    const bool isAnswer = KeyInInputMethod(); // else it was chosen by the pointer
+    const Input* asked = isAnswer ? turn->OnAnswer(0, restOfAnswer) : nullptr;
     Input word = asked ? WithPlaceOf(*asked, {}) : Input();
     if (!asked) {
         word.stroke = KeyboardRhythm().OnWord(InputTime::Now());
@@ -196,8 +193,8 @@ void SendThroughInputMethod(const WindowWidget& host, const Input& key) {
     turn->Send(host, key);
 }
 
-bool IsInputMethodAtWork() {
-    return turn && turn->IsAtWork();
+const Input* KeyInInputMethod() {
+    return turn ? turn->Asked() : nullptr;
 }
 
 } // namespace plat

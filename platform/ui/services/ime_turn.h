@@ -1,5 +1,5 @@
-// An input method composes for whatever has the focus when a key reaches it. So what is typed ahead waits in
-// the queue before that, and goes through the input method when its turn has come.
+// An input method composes for whatever has the focus when a key reaches it. So each key waits in the queue
+// before that, and goes through the input method when its turn has come.
 #pragma once
 
 #include "platform/ui/window/input_queue.h"
@@ -14,6 +14,6 @@ Input TakeKey(const QKeyEvent& event);
 Input TakeWord(const QInputMethodEvent& event);
 
 void SendThroughInputMethod(const WindowWidget& host, const Input& key);
-bool IsInputMethodAtWork(); // on the last one
+const Input* KeyInInputMethod(); // on its way; null: none
 
 } // namespace plat

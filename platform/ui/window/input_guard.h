@@ -19,7 +19,6 @@ public:
     enum class Verdict { Deliver, Wait, Drop };
     virtual Verdict Judge(const Input& input) = 0;
     virtual void OnDelivering(const Input& input) = 0;
-    virtual bool IsAtRest() { return true; }                                 // all is done that came before
     virtual bool LeadsTyping(const Input& /*press*/) const { return false; } // it is on a field
 
     // A box or a menu opens, or another top-level window. If something waits, the user has gone on; taps have

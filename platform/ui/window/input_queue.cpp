@@ -11,7 +11,6 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
-#include <QTimer>
 #include <algorithm>
 #include <set>
 #include <utility>
@@ -55,12 +54,13 @@ std::set<InputGuard*> Guards() {
     return guards;
 }
 
-// While another program has the keyboard, it composes nothing: letters for it wait until the user is back.
+// A release has no turn of its own: it tells whether anything comes of the press. While another program has
+// the keyboard, the input method composes nothing: letters for it wait until the user is back.
 bool AwaitsInputMethod(const Input& next) {
-    if (next.isAnswer || next.IsDesktop()) return false;
+    if (next.isAnswer || next.IsDesktop() || next.kind == Input::KeyUp) return false;
     const bool isLetter = next.fresh && !next.characters.empty() && next.characters[0] >= u' ';
-    return IsInputMethodAtWork() || (isLetter && !QApplication::activeWindow() &&
-                                     AnswerImeQuery(GetTopLevel(GetFocus()), Qt::ImEnabled).toBool());
+    return KeyInInputMethod() || (isLetter && !QApplication::activeWindow() &&
+                                  AnswerImeQuery(GetTopLevel(GetFocus()), Qt::ImEnabled).toBool());
 }
 
 std::unique_ptr<QKeyEvent> EventFor(const Input& key) {
@@ -74,6 +74,8 @@ std::unique_ptr<QKeyEvent> EventFor(const Input& key) {
 
 InputQueue::InputQueue(WindowWidget& host) : host_(host) {
     queues.push_back(this);
+    comeBack_.setSingleShot(true);
+    comeBack_.callOnTimeout([this] { Deliver(); });
 }
 
 InputQueue::~InputQueue() {
@@ -109,16 +111,16 @@ void InputQueue::Take(Input input) {
     if (input.stroke == Stroke::Held && !waiting_.empty() && waiting_.back().kind == Input::KeyUp &&
         waiting_.back().virtualKey == input.virtualKey)
         waiting_.pop_back(); // it has not been let go
-    if (input.kind == Input::KeyUp && input.isFromKeyboard) input.release.setRemainingTime(releaseMs);
+    if (input.kind == Input::KeyUp && input.isFromKeyboard && !input.fresh)
+        input.release.setRemainingTime(releaseMs);
     if (InputGuard* guard = Guard(); guard && !hasWaited && !guard->Admits(input)) return;
     if (isGuardWaiting_ && input.kind == Input::Move) return;
-    const bool isLater = input.IsDesktop() || input.fresh;
     const auto added = waiting_.insert(PlaceIn(waiting_, input), std::move(input));
-    if (isLater) {
-        ComeBackLater(0); // Qt is in the middle of changing windows, which a handler could destroy
-    } else if (watcher_) {
+    if (watcher_) {
         const auto watcher = watcher_;
         watcher(Input(*added));
+    } else if (added->IsDesktop() || waiting_.back().fresh) {
+        ComeBackLater(0); // Qt is in the middle of changing windows, or of telling what came before that key
     } else if (!isGuardWaiting_) {
         Deliver();
     }
@@ -173,19 +175,7 @@ void InputQueue::Deliver() {
 }
 
 void InputQueue::ComeBackLater(int milliseconds) {
-    if (comesBack_) return;
-    comesBack_ = true;
-    QTimer::singleShot(milliseconds, &host_, [this] {
-        comesBack_ = false;
-        Deliver();
-    });
-}
-
-bool InputQueue::IsAtRest() const {
-    const bool isFree = std::ranges::all_of(
-        waiting_, [](const Input& input) { return input.kind == Input::KeyUp && !input.fresh; });
-    InputGuard* guard = Guard();
-    return isFree && (!guard || guard->IsAtRest());
+    if (!comeBack_.isActive() || comeBack_.remainingTime() > milliseconds) comeBack_.start(milliseconds);
 }
 
 void InputQueue::HoldBack(std::function<void(const Input&)> watcher) {
@@ -300,6 +290,7 @@ bool HasInputQueue(const QWidget& widget) {
 }
 
 uint64_t NextWaitingCode() {
+    if (const Input* key = KeyInInputMethod()) return key->code;
     for (const InputQueue* queue : queues)
         if (const Input* key = queue->NextKey()) return key->code;
     return 0;
@@ -312,7 +303,7 @@ Text WaitingRest(const Input& key) {
 }
 
 bool AreKeysWaiting() {
-    return IsInputMethodAtWork() || std::ranges::any_of(queues, &InputQueue::FirstKey);
+    return KeyInInputMethod() || std::ranges::any_of(queues, &InputQueue::FirstKey);
 }
 
 // With the letters that have not come yet.

@@ -6,6 +6,7 @@
 
 #include <QDeadlineTimer>
 #include <QPoint>
+#include <QTimer>
 #include <deque>
 #include <functional>
 #include <memory>
@@ -97,7 +98,6 @@ public:
 
     void Take(Input input);
     bool IsEmpty() const { return waiting_.empty(); }
-    bool IsAtRest() const; // a key need not wait
 
     // As long as somebody holds it back, input only gathers. The function sees each new one.
     void HoldBack(std::function<void(const Input&)> watcher);
@@ -125,7 +125,7 @@ private:
     WindowWidget& host_;
     std::deque<Input> waiting_;
     std::function<void(const Input&)> watcher_;
-    bool comesBack_ = false;
+    QTimer comeBack_;
     bool isGuardWaiting_ = false;
 };
 

@@ -34,7 +34,7 @@ public:
     Stroke OnPress(int virtualKey, InputTime now, bool isRepeat = false);
     Stroke OnWord(InputTime now);
     void OnRelease(int virtualKey, InputTime now) {
-        if (virtualKey == key_) release_ = now; // the press of another one can still be on its way
+        if (virtualKey == key_) release_ = now; // Shift goes up between two equal letters
     }
 
     int64_t SinceLast(InputTime now) const { return now.MillisecondsAfter(last_); }
