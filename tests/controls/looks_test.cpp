@@ -57,6 +57,10 @@ TEST_F(Looks, ToggleAnImageButton) {
     Key(plat::VK_SPACE);
     EXPECT_EQ(Events() + Read("echo.Value"), "Touch:b0");
     EXPECT_EQ(Count(red), 256);
+    OpenControls(R"(Label echo { Y = 50; Value &= ^.b.Toggle; } Label heard { Y = 80; }
+        ImageButton b { Width = 80; ButtonMode = $TOGGLE; function OnTouch() { ^.heard.Value = ^.echo.Value; } })");
+    Click("//.main.b");
+    EXPECT_EQ(Read("heard.Value"), "1");
 }
 
 TEST_F(Looks, PressAButtonBySpaceOrItsKeyOnly) {

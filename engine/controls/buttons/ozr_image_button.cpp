@@ -76,14 +76,13 @@ bool OzrImageButton::Update() {
     for (PictureSlot* slot : {&picture_, &pushedPicture_})
         if (slot->Update()) Repaint();
     if (std::exchange(look_, ReadLook()) != look_) Repaint();
-    clickPending_ = false;
     return OzrButton::Update();
 }
 
 void OzrImageButton::OnClicked() {
-    if (std::exchange(clickPending_, true)) return;
+    if (!BeginPress()) return;
     SetProperty(ControlId::Toggle, OzrData::OfInteger(look_.mode == Toggles && !look_.isToggled), true);
-    Press();
+    RaiseEvent(DisplayEvent::Touch); // whose handler already sees what is bound to Toggle
 }
 
 // Nothing tells a window that the pointer has left it, so a timer looks.

@@ -44,5 +44,4 @@ private:
 
     Look look_;
     bool isHovered_ = false;
-    bool clickPending_ = false; // and the views have not followed since
 };

@@ -106,10 +106,14 @@ bool OzrDisplayObjectBase::PressAltKey(const KeyEventArgs& key) {
     return button != nullptr;
 }
 
-bool OzrDisplayObjectBase::Press() {
+bool OzrDisplayObjectBase::BeginPress() {
     if (!Host().MayPress(this) || std::exchange(isPressed_, true)) return false;
     MarkChanged();
-    return RaiseEvent(DisplayEvent::Touch);
+    return true;
+}
+
+bool OzrDisplayObjectBase::Press() {
+    return BeginPress() && RaiseEvent(DisplayEvent::Touch);
 }
 
 bool OzrDisplayObjectBase::PostKeyDown(const KeyEventArgs& key) {
@@ -117,7 +121,8 @@ bool OzrDisplayObjectBase::PostKeyDown(const KeyEventArgs& key) {
     if (!form) return false;
     // Whichever form hears of it: the next page does not answer what was meant for this one. Arrows and their
     // like are pressed several times on purpose.
-    const bool isCommand = plat::OnlyPresses(key.virtualKey) || key.virtualKey == plat::VK_DELETE;
+    const bool isCommand = (plat::OnlyPresses(key.virtualKey) || key.virtualKey == plat::VK_DELETE) &&
+                           IsKeyUsedByForm(*this, key); // else it presses nothing
     if (isCommand && !Host().MayPress(key.name.data())) return true;
     NodeRef<OzrEventObject> event = NewEventFor(*form, DisplayEvent::KeyDown);
     AddEventValue(event, "Key", key.name);

@@ -93,7 +93,8 @@ public:
     bool RaiseEvent(int code);
     bool RaiseGetFocus(); // and tells the shell who has it
     void TakeFocus();     // if the shell knows it as the one that has it
-    bool Press();         // Touch, but not again before the views have followed
+    bool BeginPress();    // not again before the views have followed
+    bool Press();         // and tells of it: Touch
     // With the state of Shift, Ctrl and Alt, and a point in the units of scripts. The target is this object
     // unless another is named. Null in the design edition. PostEventObject sends it.
     NodeRef<OzrEventObject> CreateEventObject(int code, std::optional<plat::POINT> units = {},
