@@ -3,6 +3,7 @@
 #include "engine/display/object/ozr_display_object_base.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/system/users_work.h"
+#include "platform/ui/services/ime.h"
 #include "platform/ui/services/ime_turn.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/window.h"
@@ -137,7 +138,7 @@ KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
     }
     const bool isLost = input.IsTyping() && input.number <= lost_;
     if (isLost || IsReadAgain(input)) plat::KeyboardRhythm().Drop(input.code);
-    const bool isAgain = input.kind == Input::Press && IsPressedAgain(input); // a double click is one with it
+    const bool isAgain = input.IsPress() && IsPressedAgain(input);
     if (isGone || isAgain || (input.IsTyping() && plat::KeyboardRhythm().IsDropped(input.code)))
         return Verdict::Drop;
     return input.kind == Input::KeyDown && input.virtualKey == plat::VK_SPACE ? JudgeSpace(input)
@@ -155,9 +156,19 @@ bool KeyQueue::IsPressedAgain(const Input& input, const void* what) const {
     return !Types(input) && std::ranges::any_of(pressed_, [&](const Pressed& each) {
         const bool isEnter = input.virtualKey == plat::VK_RETURN || each.isLoneEnter;
         const bool isSame = what && each.what && (each.what == what || isEnter);
-        const bool isAgain = isSame || PressesAgain(each.input, input);
+        const bool isOwn = input.kind == Input::DoubleClick && !each.what; // on no button
+        const bool isAgain = isSame || (!isOwn && PressesAgain(each.input, input));
         return isAgain && each.input.number < input.number && input.number <= each.last;
     });
+}
+
+// He has typed just before, or done whatever else in that field, such as to correct or to paste.
+bool KeyQueue::IsInText() const {
+    if (pressed_.empty()) return false;
+    const Pressed& before = pressed_.back();
+    const bool hasPressed = before.what || before.input.IsPress();
+    const bool isInField = readInto_ == plat::GetFocus() && plat::GetClassName(readInto_) == "EDIT";
+    return Types(before.input) || (isInField && !hasPressed);
 }
 
 // A code, since nobody has heard the first time: it is not for the next field, to which that has led.
@@ -178,9 +189,10 @@ KeyQueue::Verdict KeyQueue::JudgeSpace(const Input& input) const {
     context_->Unlock();
     const plat::Rhythm& rhythm = plat::KeyboardRhythm();
     if (!opensHelper) return Verdict::Deliver;
-    const InputTime before = InputTime::Made(pressed_.empty() ? 0 : pressed_.back().input.stamp);
-    const bool goesOn = !pressed_.empty() && Types(pressed_.back().input) &&
-                        InputTime::Made(input.stamp).MillisecondsAfter(before) <= plat::gapInTyping;
+    const uint64_t before = pressed_.empty() ? 0 : pressed_.back().input.stamp; // 0: not by a key
+    const bool goesOn =
+        before && Types(pressed_.back().input) &&
+        InputTime::Made(input.stamp).MillisecondsAfter(InputTime::Made(before)) <= plat::gapInTyping;
     if (goesOn || input.stroke == Stroke::Letter || !plat::WaitingRest(input).empty()) return Verdict::Drop;
     const bool mayGoOn = rhythm.Code() == input.code && rhythm.IsCodeOpen(InputTime::Now());
     return mayGoOn ? Verdict::Wait : Verdict::Deliver;
@@ -189,12 +201,13 @@ KeyQueue::Verdict KeyQueue::JudgeSpace(const Input& input) const {
 void KeyQueue::OnDelivering(const Input& input) {
     if (input.kind == Input::Move) return;
     wait_ = {};
+    if (input.kind == Input::InputMethod && plat::BringsNothing(*input.composition)) return;
     if (input.kind == Input::Release && !pressed_.empty() && pressed_.back().input.IsPress())
         pressed_.back().work = plat::UsersWork::Now(), pressed_.back().last = newest_;
     if (!input.IsTyping() && !input.IsPress()) return;
     activity_.OnInput();
     const bool goesOn = !pressed_.empty() && pressed_.back().input.code == input.code;
-    const bool isLone = pressed_.empty() || !Types(pressed_.back().input);
+    const bool isLone = !IsInText();
     std::erase_if(pressed_, [&](const Pressed& each) { // who has gone elsewhere since may come back
         const bool hasLeft =
             each.input.IsPress() ? !each.what && !PressesAgain(each.input, input) : LeadsOn(input);

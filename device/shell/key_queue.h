@@ -38,6 +38,7 @@ private:
     bool IsAtRest(); // all is done that came before
     bool HasLedOn(const plat::Input& second) const;
     bool IsPressedAgain(const plat::Input& input, const void* what = nullptr) const;
+    bool IsInText() const;
     bool IsReadAgain(const plat::Input& first) const;
     Verdict JudgeSpace(const plat::Input& input) const;
     void EndEntry();

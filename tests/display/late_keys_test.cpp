@@ -2,6 +2,7 @@
 
 #include "platform/ui/window/rhythm.h"
 
+#include <QInputMethodEvent>
 #include <QTimer>
 #include <map>
 #include <random>
@@ -274,6 +275,74 @@ TEST_F(LateKeysTest, BehindASecondTapReachTheFieldToWhichTheFirstHasLed) {
     }
 }
 
+// He means the button once, and types on in the field to which that has led. A tick box he changes twice.
+TEST_F(LateKeysTest, BehindADoubleClickOnAButtonReachTheFieldToWhichThatHasLed) {
+    for (const std::string kind : {"Button", "ImageButton", "CheckItem"}) {
+        const bool isButton = kind != "CheckItem";
+        const std::string item = kind + " b { Width = 80; Height = 20; " +
+                                 (isButton ? "function OnTouch() { //.main.Lead(); }" : "") + "}";
+        OpenSource(
+            R"(Form main { String log = ""; function Lead() { print(1); log = log + "1;"; a.SetFocus(); }
+            TextBox a { Y = 130; Width = 80; Height = 20; } )" +
+            (isButton ? item : "CheckBox c { Scroll = 0; function OnTouch() { ^.Lead(); } " + item + "}") +
+            " }");
+        const plat::HWND box = Find(isButton ? "//.main.b" : "//.main.c.b").GetWindowHandle();
+        plat::SetTestTime(100'000);
+        Hold();
+        plat::QueueClickAt(box, 10, 10);
+        AwaitBusy();
+        plat::QueueClickAt(box, 10, 10, 1, true);
+        Scan("7");
+        LetGo();
+        EXPECT_EQ(Ask("//.main.log"), isButton ? "1;" : "1;1;") << kind;
+        EXPECT_EQ(plat::GetWindowText(Find("//.main.a").GetWindowHandle()), u"7") << kind;
+        plat::SetTestTime(110'000);
+        plat::ClickAt(box, 10, 10);
+        EXPECT_TRUE(plat::Settle());
+        plat::SetTestTime(0);
+        printed.clear();
+        EXPECT_EQ(Ask("//.main.log"), isButton ? "1;1;" : "1;1;1;") << kind;
+    }
+}
+
+// That Enter has ended a text, and is no press of which the tap would be the second one.
+TEST_F(LateKeysTest, BehindACorrectionPress) {
+    OpenSource(
+        R"(Form main { NextTabKey = $TAB; String log = ""; function OnKeyDown(e) { print(1); log = log + e.Key + ";"; }
+        TextBox a { Width = 80; Height = 20; }
+        Button pay { Y = 30; Width = 80; Height = 20; function OnTouch() { ^.log = ^.log + "paid;"; } } })");
+    const plat::HWND pay = Find("//.main.pay").GetWindowHandle();
+    int stamp = 0;
+    for (const auto& [key, text] :
+         {std::pair(Qt::Key_Backspace, "\b"), {Qt::Key_Delete, ""}, {Qt::Key_Space, " "}}) {
+        Run("//.main { log = \"\"; a.SetFocus(); }");
+        Hold();
+        TypeByHand("669", stamp += 10'000);
+        SendKey(key, text, stamp + 400, false);
+        TypeByHand("\r", stamp + 400);
+        AwaitBusy();
+        plat::QueueClickAt(pay, 10, 10);
+        LetGo();
+        printed.clear();
+        EXPECT_EQ(Ask("//.main.log"), "RETURN;paid;") << key;
+    }
+}
+
+// Which an input method sends when a field is left.
+TEST_F(LateKeysTest, BehindAnEmptyWordCountAsIfThereWereNone) {
+    OpenSource(R"(Form main { String log = ""; TextBox a { Width = 80; Height = 20; }
+        Button pay { Y = 30; Width = 80; Height = 20; function OnTouch() { print(1); ^.log = ^.log + "paid;"; } } })");
+    const plat::HWND pay = Find("//.main.pay").GetWindowHandle();
+    Hold();
+    plat::QueueClickAt(pay, 10, 10);
+    AwaitBusy();
+    QInputMethodEvent empty;
+    QApplication::sendEvent(plat::HostWidget(View()), &empty);
+    plat::QueueClickAt(pay, 10, 10);
+    LetGo();
+    EXPECT_EQ(Ask("//.main.log"), "paid;");
+}
+
 // What the handler of the user's own entry does, and what that has set going.
 TEST_F(LateKeysTest, FollowTheUsersOwnEntry) {
     const std::pair<const char*, Case> cases[] = {
@@ -298,7 +367,7 @@ TEST_F(LateKeysTest, PressInOrder) {
         {"a", "82f", "", "F5 82;"},
         {"a", "82ff", "", "F5 82;"},
         {"a", "82\rf", "", "F5 82;"},
-        {"a", "\rf", "", ""},
+        {"a", "\rf", "", "F5 ;"},     // nobody hears that Enter
         {"a", "fvf", "", "F5 ;F5 ;"}, // he has moved on
         {"a", "BB", "", "paid;"},
         {"a", "BvB", "", "paid;"}, // but a button works until it is done

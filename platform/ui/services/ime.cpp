@@ -149,6 +149,12 @@ void SetCompositionResult(HWND window, Text result) {
     if (state.window == window) state.composition.result = std::move(result);
 }
 
+// As some input methods do when the user leaves a field.
+bool BringsNothing(const QInputMethodEvent& event) {
+    const Composition composition = Read(event);
+    return composition.text.empty() && (composition.result.empty() || composition.result == forgotten);
+}
+
 void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event, InputTime heard) {
     HWND window = GetFocus() ? GetFocus() : topLevel;
     Composition composition = Read(event);

@@ -39,6 +39,9 @@ struct Composition {
 Composition GetComposition(HWND window);
 void SetCompositionResult(HWND window, Text result); // for a subclass that wants it otherwise
 
+// Nobody has typed it.
+bool BringsNothing(const QInputMethodEvent& event);
+
 // For the window layer: an input-method event becomes messages to the focus window.
 void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event, InputTime heard = InputTime::Now());
 // Rectangles count from the focus window's client area. An invalid value leaves the answer to Qt.
