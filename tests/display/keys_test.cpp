@@ -7,6 +7,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPointer>
@@ -642,6 +643,22 @@ TEST_F(KeysTest, BehindADateOpenTheCalendarAfterAPause) {
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(opened, 0);
     TypeByHand(" ", 1'002'000);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(opened, 1);
+}
+
+// A word that the pointer has chosen has no time of its own.
+TEST_F(KeysTest, BehindAChosenWordOpenTheCalendarOfTheNextField) {
+    OpenSource("Form main { TextBox a { Height = 20; } DateEdit d { Y = 30; Width = 90; Height = 30; } }");
+    int opened = 0;
+    onModal = [&](QWidget* calendar) { opened++, calendar->close(); };
+    Run("//.main.a.SetFocus();");
+    QInputMethodEvent word;
+    word.setCommitString(QStringLiteral("や"));
+    QApplication::sendEvent(plat::HostWidget(View()), &word);
+    Run("//.main.d.SetFocus();");
+    plat::PumpMessages(plat::gapInTyping + plat::gapInCode);
+    TypeByHand(" ", 1'000'000);
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(opened, 1);
 }
