@@ -70,6 +70,12 @@ int Run(const StartOptions& options, SingleInstance& instance, OzrdbReciver* deb
     return QApplication::exec();
 }
 
+constexpr std::pair<const char*, const char*> waysOfQt[] = {
+    {"QT_ENABLE_HIGHDPI_SCALING", "0"}, // the engine counts pixels and scales by itself
+    {"IBUS_ENABLE_SYNC_MODE", "1"}, // the input method answers each key before the next one (ime_turn.cpp)
+    {"FCITX_QT_USE_SYNC", "1"},
+};
+
 } // namespace
 
 int main(int count, char** words) {
@@ -89,13 +95,12 @@ int main(int count, char** words) {
     if (!debugger &&
         !instance.ClaimOrSend(options.forces && !options.url.empty() ? "open " + options.url : "raise"))
         return LeaveToOther(options);
-    // The engine counts pixels and scales by itself.
-    qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
+    for (const auto& [name, value] : waysOfQt) qputenv(name, value);
     {
         const plat::PlatformChoice platform;
         application.emplace(ownWords, words);
     }
-    qunsetenv("QT_ENABLE_HIGHDPI_SCALING"); // programs that scripts start have their own ways
+    for (const auto& [name, value] : waysOfQt) qunsetenv(name); // programs that scripts start have their own
     application->setQuitOnLastWindowClosed(false);
     std::setlocale(LC_NUMERIC, "C");
     const int exitCode = Run(options, instance, debugger.get());

@@ -1,5 +1,6 @@
-"""An input method that Qt's plug-in "ibus" finds on the session's bus. Letters stay underlined until Enter."""
+"""An input method that Qt's plug-in "ibus" finds on the session's bus. What is typed is underlined until Enter."""
 import ctypes
+import time
 
 import dbus.service
 from dbus.mainloop.glib import DBusGMainLoop
@@ -25,9 +26,10 @@ class InputMethod(dbus.service.Object):
     @dbus.service.method(CONTEXT, "uuu", "b")
     def ProcessKeyEvent(self, sign, _, state):
         """Answers whether it has used the key."""
+        time.sleep(0.01)  # as real ones do: the program goes on meanwhile, unless it awaits each answer
         if state & RELEASED:
             return False
-        if sign < 0x80 and chr(sign).isalpha():
+        if sign < 0x80 and chr(sign).isalnum():
             self.compose(self.word + chr(sign))
         elif not self.word:
             return False

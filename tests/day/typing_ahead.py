@@ -43,4 +43,8 @@ class TypingAhead:
                        "mousemove", left + 8, top + 8, "click", 1, *pace, *"fresh", "Return", "Tab")
         until_equal("the fields", lambda: [field.text() for field in fields],
                     ["TEA", "12", "LOW", "35", "FRESH", "TEA;12;LOW;35;FRESH;"])
+        screen.focus(fields[1])
+        screen.xdotool(*pace, "6", "Tab", "Tab", *"78")  # over the shelf
+        until_equal("the fields", lambda: [field.text() for field in fields],
+                    ["TEA", "6", "LOW", "78", "FRESH", "TEA;12;LOW;35;FRESH;6;"])
         process.ends_well(lambda: screen.press("alt+F4"))

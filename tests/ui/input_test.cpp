@@ -1,6 +1,7 @@
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/returning_focus.h"
 #include "platform/ui/window/rhythm.h"
+#include "platform/ui/window/window_widget.h"
 
 #include "tests/ui/recorder.h"
 
@@ -307,6 +308,23 @@ TEST_F(InputTest, HeldKeyGoesUpOnce) {
     Settle();
     EXPECT_EQ(log, (Log{"256:32", "258:32", "256:32", "258:32", "256:32", "258:32", "257:32", "256:65",
                         "258:65", "257:65"}));
+}
+
+// The last release can be there before the input method has answered the last repetition.
+TEST_F(InputTest, HeldKeyGoesUpWhenItsReleaseOvertakesAnAnswer) {
+    RecordInput(top);
+    InputQueue& queue = HostOf(top)->QueueOfKeys();
+    bool isOpen = false;
+    SetPaintGate(top, [&] { return isOpen ? std::make_shared<int>() : nullptr; });
+    Input release = Input::Of(Input::KeyUp), repetition = Input::Of(Input::KeyDown);
+    release.virtualKey = repetition.virtualKey = VK_SPACE;
+    repetition.stroke = Stroke::Held;
+    repetition.isAnswer = true;
+    queue.Take(release);
+    queue.Take(repetition);
+    isOpen = true;
+    Settle();
+    EXPECT_EQ(log, (Log{"256:32", "257:32"}));
 }
 
 // What a program asks for while a dialog is open comes when that has closed, and before what was there.

@@ -4,7 +4,6 @@
 
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
-#include <QDeadlineTimer>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QWindow>
@@ -100,16 +99,8 @@ public:
         qApp->installNativeEventFilter(this);
     }
 
-    const Input* Asked() const { return answer_.hasExpired() ? nullptr : &asked_; }
-
-    // To which key it is; null: to one that has not waited. Of some presses nothing comes, as the answer to
-    // their release tells.
-    const Input* OnAnswer(quint32 scanCode, int rest = 0) {
-        if (!asked_.fresh) return nullptr;
-        const bool isToAsked = !scanCode || scanCode == asked_.fresh->nativeScanCode();
-        if (isToAsked && !answer_.isForever()) answer_.setRemainingTime(rest);
-        return &asked_;
-    }
+    const Input* Last() const { return last_.fresh ? &last_ : nullptr; }
+    const Input* OnItsWay() const { return isOnItsWay_ ? &last_ : nullptr; }
 
     void Send(const WindowWidget& host, const Input& key) {
         DesktopKey event{};
@@ -124,28 +115,32 @@ public:
                        XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&event));
         xcb_flush(x11_.connection());
         if (key.kind != Input::KeyDown) return;
-        asked_ = key;
-        answer_ = QDeadlineTimer::Forever; // until it has come back
+        last_ = key;
+        isOnItsWay_ = true;
     }
 
 private:
     bool nativeEventFilter(const QByteArray& type, void* message, qintptr*) override {
-        constexpr int longestAnswer = 300; // milliseconds
         const auto& key = *static_cast<const DesktopKey*>(message);
         if (type != "xcb_generic_event_t" || !IsKey(key)) return false;
         const bool hasWaited = key.child == way_.winId();
         InputQueue* queue = QueueOfKeys();
         if (queue && !hasWaited) return queue->Take(HearFresh(key, x11_.display())), true;
         if (!IsPress(key)) return false;
-        if (!hasWaited) asked_ = {};
-        answer_.setRemainingTime(queue ? longestAnswer : 0);
+        if (!hasWaited) last_ = {};
+        // Now Qt asks the input method, whose answer joins the queue of events before this does.
+        const auto end = [this, number = last_.number] {
+            if (number == last_.number) isOnItsWay_ = false;
+        };
+        const auto joinLater = [end] { QMetaObject::invokeMethod(qApp, end, Qt::QueuedConnection); };
+        QMetaObject::invokeMethod(qApp, joinLater, Qt::QueuedConnection);
         return false;
     }
 
     const QNativeInterface::QX11Application& x11_;
     QWindow way_; // to the server and back; it never goes, so that no key gets lost
-    Input asked_; // the last press; empty if that was for a box
-    QDeadlineTimer answer_{0};
+    Input last_;  // press; empty if that was for a box
+    bool isOnItsWay_ = false;
 };
 ImeTurn* turn = nullptr;
 
@@ -167,17 +162,15 @@ void PutQueueBeforeInputMethod() {
 }
 
 Input TakeKey(const QKeyEvent& event) {
-    const bool isAnswer = turn && (event.nativeScanCode() || turn->Asked()); // some come without a code
-    const Input* asked = isAnswer ? turn->OnAnswer(event.nativeScanCode()) : nullptr;
+    const bool isAnswer = turn && (event.nativeScanCode() || turn->OnItsWay()); // some come without a code
+    const Input* asked = isAnswer ? turn->Last() : nullptr;
     Input key = asked ? WithPlaceOf(*asked, ReadKey(event)) : HearKey(event);
     key.isAnswer = isAnswer;
     return key;
 }
 
 Input TakeWord(const QInputMethodEvent& event) {
-    constexpr int restOfAnswer = 10; // milliseconds, at most, from a finished word to the end of its line
-    const bool isAnswer = KeyInInputMethod(); // else it was chosen by the pointer
-    const Input* asked = isAnswer ? turn->OnAnswer(0, restOfAnswer) : nullptr;
+    const Input* asked = KeyInInputMethod(); // null: it was chosen by the pointer
     Input word = asked ? WithPlaceOf(*asked, {}) : Input();
     if (!asked) {
         word.stroke = KeyboardRhythm().OnWord(InputTime::Now());
@@ -185,7 +178,7 @@ Input TakeWord(const QInputMethodEvent& event) {
     }
     word.kind = Input::InputMethod;
     word.composition.reset(event.clone());
-    word.isAnswer = isAnswer;
+    word.isAnswer = asked;
     return word;
 }
 
@@ -194,7 +187,7 @@ void SendThroughInputMethod(const WindowWidget& host, const Input& key) {
 }
 
 const Input* KeyInInputMethod() {
-    return turn ? turn->Asked() : nullptr;
+    return turn ? turn->OnItsWay() : nullptr;
 }
 
 } // namespace plat

@@ -21,8 +21,7 @@ namespace {
 
 constexpr int gateRetryMs = 10;
 
-// A held key goes up and down again for each repetition, which windows are not told.
-constexpr int releaseMs = 50;
+constexpr int releaseMs = 50; // from a key's release to its next repetition, at most
 
 constexpr int guardRetryMs = 1, awayRetryMs = 50;
 
@@ -34,7 +33,8 @@ std::weak_ptr<const void> pressedRow;
 // A touch in the middle of a code waits until that has come whole. What the input method says is about keys
 // before all that waits. And a fresh key is here a moment before Qt tells of the touch that came first.
 bool GoesBefore(const Input& input, const Input& waiting) {
-    if (input.isAnswer) return !waiting.isAnswer;
+    // That may finish a word and still hand the key back, which Qt tells first.
+    if (input.isAnswer) return !waiting.isAnswer || (input.kind == Input::InputMethod && waiting.IsKey());
     if (waiting.fresh)
         return input.kind == Input::InputMethod || (input.IsMouse() && input.stamp < waiting.stamp);
     return waiting.IsMouse() && (input.stroke == Stroke::Letter || input.kind == Input::KeyUp);
@@ -46,6 +46,12 @@ std::deque<Input>::iterator PlaceIn(std::deque<Input>& waiting, const Input& inp
     return place;
 }
 
+// A held key goes up and down again for each repetition, which windows are not told.
+bool HasNotBeenLetGo(const Input& release, const Input& next) {
+    return release.kind == Input::KeyUp && next.stroke == Stroke::Held &&
+           next.virtualKey == release.virtualKey;
+}
+
 // Each once, although a form and its dialogs have one in common.
 std::set<InputGuard*> Guards() {
     std::set<InputGuard*> guards;
@@ -54,10 +60,10 @@ std::set<InputGuard*> Guards() {
     return guards;
 }
 
-// A release has no turn of its own: it tells whether anything comes of the press. While another program has
-// the keyboard, the input method composes nothing: letters for it wait until the user is back.
+// Until all is told that comes of the key before, or of this one. While another program has the keyboard, it
+// composes nothing: letters for it wait until the user is back.
 bool AwaitsInputMethod(const Input& next) {
-    if (next.isAnswer || next.IsDesktop() || next.kind == Input::KeyUp) return false;
+    if (next.IsDesktop() || next.kind == Input::KeyUp || next.kind == Input::InputMethod) return false;
     const bool isLetter = next.fresh && !next.characters.empty() && next.characters[0] >= u' ';
     return KeyInInputMethod() || (isLetter && !QApplication::activeWindow() &&
                                   AnswerImeQuery(GetTopLevel(GetFocus()), Qt::ImEnabled).toBool());
@@ -108,9 +114,6 @@ void InputQueue::Take(Input input) {
     }
     input.press = lastPress.number;
     input.sincePress = input.heard.MillisecondsAfter(lastPress.heard);
-    if (input.stroke == Stroke::Held && !waiting_.empty() && waiting_.back().kind == Input::KeyUp &&
-        waiting_.back().virtualKey == input.virtualKey)
-        waiting_.pop_back(); // it has not been let go
     if (input.kind == Input::KeyUp && input.isFromKeyboard && !input.fresh)
         input.release.setRemainingTime(releaseMs);
     if (InputGuard* guard = Guard(); guard && !hasWaited && !guard->Admits(input)) return;
@@ -163,6 +166,7 @@ void InputQueue::Deliver() {
         if (waiting_.empty()) return; // the gate's function ran events
         const Input next = std::move(waiting_.front());
         waiting_.pop_front();
+        if (!waiting_.empty() && HasNotBeenLetGo(next, waiting_.front())) continue;
         if (next.fresh) {
             SendThroughInputMethod(host_, next);
             continue;
