@@ -66,9 +66,10 @@ void DeviceShell::AnswerScript(std::unique_ptr<ShellMessage> message) {
     Answer(std::move(message)); // if somebody waits for it
 }
 
-// Painted before the lock goes back, so that a busy script cannot hide what it has changed.
+// It hardly waits for a script: a tap that comes meanwhile would go to what that shows next. Painted before
+// the lock goes back, so that a busy script cannot hide what it has changed.
 void DeviceShell::SyncViews() {
-    std::shared_ptr<void> pass = OpenGate(100ms);
+    std::shared_ptr<void> pass = OpenGate(5ms);
     if (!pass) return context_->RequestSync();
     forms_.OnViewsFollowing();
     auto* root = static_cast<OzrRootWnd*>(context_->Root());

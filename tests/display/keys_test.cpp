@@ -11,6 +11,7 @@
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPointer>
+#include <QTimer>
 #include <QWindow>
 #include <regex>
 
@@ -850,6 +851,21 @@ TEST_F(KeysTest, LikeQuickTapsNeitherAnswerABoxNorPressWhatIsBelowIt) {
     EXPECT_EQ(printed, "1");
     plat::PumpMessages(plat::gapInTyping);
     Run("//.main.MessageBox(\"Close the gate?\", \"Flood\", $YESNO);"); // which nobody has asked for
+}
+
+// Views that have to follow do not keep the window thread from hearing of the tap.
+TEST_F(KeysTest, LikeTapsAreForWhatShowsWhileAScriptWorks) {
+    OpenSource(R"(Form main { Number page = 0;
+        function OnTurn() { var end = _GetTickCount() + 500; while (_GetTickCount() < end) { } page = 1; }
+        Button beer { Visible &= ^.page == 0; function OnTouch() { print(Name); } }
+        Button tofu { Visible &= ^.page == 1; function OnTouch() { print(Name); } } })");
+    device->Context().RunSource("//.main.PostEvent(5001, \"Turn\");", {});
+    AwaitBusy();
+    for (int i = 0; i < 5; i++) device->Context().PostShellMessage(std::make_unique<ShellSync>(0));
+    QTimer::singleShot(0, [this] { plat::QueueClickAt(View(), 5, 5); });
+    ASSERT_TRUE(plat::Settle());
+    Click("//.main.tofu");
+    EXPECT_EQ(printed, "tofu"); // once
 }
 
 TEST_F(KeysTest, HaveEndedTheirEntryWhenATapOpensADialog) {
