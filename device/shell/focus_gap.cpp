@@ -31,6 +31,11 @@ private:
     const OzrObject* leaving_;
 };
 
+bool IsInUse(const OzrDisplayObjectBase& object) {
+    const plat::HWND window = object.GetWindowHandle();
+    return plat::IsWindowVisible(window) && plat::IsWindowEnabled(window);
+}
+
 } // namespace
 
 FocusGap::FocusGap(OzrObject& left) : isOpen_(true), left_(&left) {
@@ -40,10 +45,12 @@ FocusGap::FocusGap(OzrObject& left) : isOpen_(true), left_(&left) {
         before_ = NodeRef<OzrObject>(stop);
     }
     after_ = NodeRef<OzrObject>(walker.MoveNext());
+    around_ = NodeRef<OzrObject>(left.ParentObject());
 }
 
 void FocusGap::LetGoOfDeleted() {
-    for (NodeRef<OzrObject>* each : {&left_, &before_, &after_})
+    while (around_ && !around_->LivingTop()) around_ = NodeRef<OzrObject>(around_->ParentObject());
+    for (NodeRef<OzrObject>* each : {&left_, &before_, &after_, &around_})
         if (*each && (*each)->LivingTop() != ContextOf(**each).Root()) *each = {};
 }
 
@@ -54,10 +61,13 @@ OzrObject* FocusGap::From(bool isForward) const {
 OzrDisplayObjectBase* FocusGap::Returned() const {
     if (!left_ || !left_->IsCreated()) return nullptr;
     auto& control = static_cast<OzrDisplayObjectBase&>(*left_);
-    const plat::HWND window = control.GetWindowHandle();
-    return plat::IsWindowVisible(window) && plat::IsWindowEnabled(window) && !control.RefusesFocus()
-               ? &control
-               : nullptr;
+    return IsInUse(control) && !control.RefusesFocus() ? &control : nullptr;
+}
+
+OzrObject* FocusGap::Around() const {
+    auto* around = static_cast<OzrDisplayObjectBase*>(around_.get());
+    while (around && !IsInUse(*around)) around = around->ParentDisplay();
+    return around;
 }
 
 OzrDisplayObjectBase* FocusGap::FirstStop(OzrObject& form) {

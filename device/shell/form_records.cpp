@@ -82,6 +82,7 @@ void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
         if (&record != &records_.back() || !plat::GetFocus() || !object.GetWindowHandle()) continue;
         plat::SetFocus(WindowOf(record.form));
     }
+    for (FormRecord& record : records_) record.gap.LetGoOfDeleted();
 }
 
 void FormRecords::PushForm(OzrDisplayObjectBase& form) {
@@ -143,7 +144,6 @@ void FormRecords::FillGap(FormRecord& record) {
     const bool isField = first && first->IsTextInput() && !first->RefusesFocus();
     OzrDisplayObjectBase* next = isField ? first : record.gap.Returned();
     if (!next) return;
-    OnControlFocused(*next);
     plat::SetFocus(next->GetWindowHandle());
 }
 

@@ -24,6 +24,7 @@ public:
     void PopForm(OzrDisplayObjectBase& form);
     void OnControlReleased(OzrDisplayObjectBase& object); // it, or a container of it, goes or hides
     void RestoreFocus();                                  // when the views are up to date
+    OzrObject* AroundGap() const { return records_.empty() ? nullptr : records_.back().gap.Around(); }
     void Clear();
     const std::vector<plat::HWND>& Windows() const { return windows_; } // top-level, the topmost last
 

@@ -129,6 +129,23 @@ TEST_F(KeysTest, WaitWhereAControlHasGone) {
     EXPECT_EQ(Walk(plat::VK_TAB, 2), "ca");
 }
 
+TEST_F(KeysTest, AreHeardByThePageWhereAControlHasGone) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"line.send.Active = $FALSE", "line"}, {"line.send.Delete()", "line"},   {"line.Delete()", "page"},
+        {"line.Visible = $FALSE", "page"},     {"line.Active = $FALSE", "page"}, {"Visible = $FALSE", "main"},
+    };
+    for (const auto& [statement, form] : cases) {
+        OpenSource(R"(Form main { String log = ""; function OnKeyDown(e) { log = log + e.From.Name; }
+            Button home { Height = 20; }
+            Form page { Y = 30; Form line { Button send { } } }
+        })");
+        Run("//.main.page.line.send.SetFocus();");
+        Run("//.main.page." + std::string(statement) + ";");
+        Press('X');
+        EXPECT_EQ(Ask("//.main.log"), form) << statement;
+    }
+}
+
 TEST_F(KeysTest, ReachTheirHandlers) {
     OpenSource(R"(Form main { String log = "";
         function OnKeyDown(e) { log = log + e.From.Name + ":" + e.Key + str(e.AltKey) + str(e.ShiftKey) + str(e.CtrlKey) + " "; }

@@ -15,9 +15,12 @@ bool IsForm(const OzrObject& object) {
     return object.IsKindOfClassName(formName);
 }
 
-// The form around the object, but not beyond a dialog; else the first one in it.
+// The form around the object, but not beyond a dialog. When no control has the focus, the one around the
+// place where keys wait, else the first.
 OzrDisplayObjectBase* FormForKeys(OzrDisplayObjectBase& object) {
-    for (OzrDisplayObjectBase* each = &object; each && !each->Class().Flags().topLevel;
+    const bool isWaiting = object.Class().Flags().topLevel;
+    OzrObject* place = isWaiting ? ContextOf(object).Shell().GetPlaceOfKeys() : &object;
+    for (auto* each = static_cast<OzrDisplayObjectBase*>(place); each && !each->Class().Flags().topLevel;
          each = each->ParentDisplay())
         if (IsForm(*each)) return each;
     for (OzrDisplayObjectBase* child : object.DisplayChildren())

@@ -26,6 +26,7 @@ public:
 
     virtual OzrObject* GetWindowObject() { return nullptr; }  // whose window has the keyboard focus
     virtual OzrObject* GetCurrentObject() { return nullptr; } // the active form or dialog
+    virtual OzrObject* GetPlaceOfKeys() { return nullptr; }   // around a control that had them and has gone
     virtual void OnObjectFocused(OzrObject&) {}
     virtual void OnObjectHiding(OzrObject&) {}
     virtual bool OnReset() { return true; }
