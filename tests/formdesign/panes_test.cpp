@@ -139,6 +139,56 @@ TEST_F(Panes, NumbersAndQuotesMayComeInFullWidth) {
     EXPECT_TRUE(Grid().testAttribute(Qt::WA_InputMethodEnabled)); // the first key goes there, too
 }
 
+// The key that begins a word finishes the one before it.
+TEST_F(Panes, WordsThatFollowEachOtherGoIntoTheCellThatTheFirstHasOpened) {
+    const auto compose = [](const QString& finished, const QString& unfinished) {
+        QInputMethodEvent event(unfinished, {});
+        event.setCommitString(finished);
+        QCoreApplication::sendEvent(QApplication::focusWidget(), &event);
+    };
+    Select({{"till", "b"}});
+    GoToRow(Grid(), "Title");
+    compose({}, "”さとう");
+    for (const char* word : {"”砂糖", "山田”"}) {
+        compose(word, {});
+        compose({}, "や");
+        QTest::keyRelease(&Grid(), Qt::Key_Y);
+        EXPECT_TRUE(Grid().hasFocus());
+        const QWidget &grid = Grid(), &cell = Find(grid, "design.cell");
+        EXPECT_EQ(grid.inputMethodQuery(Qt::ImCursorRectangle).toRect().bottom(), // the candidates show below
+                  cell.mapTo(&grid, cell.rect().bottomLeft()).y());
+    }
+    compose({}, {}); // taken back
+    QTest::keyRelease(&Grid(), Qt::Key_Backspace);
+    Press("Return");
+    EXPECT_TRUE(Text().contains("Title = \"砂糖山田\";"));
+
+    compose({}, "”さとう”");
+    compose("”砂糖”", {});
+    View().setFocus();
+    EXPECT_TRUE(Text().contains("Title = \"砂糖\";"));
+}
+
+// Some input methods give the word to the grid while the keyboard goes to the cell.
+TEST_F(Panes, AClickIntoTheCellThatAWordHasOpenedGivesItTheKeyboard) {
+    Select({{"till", "b"}});
+    GoToRow(Grid(), "Title");
+    QInputMethodEvent begun("”さとう”", {}), next("や", {}), finished;
+    finished.setCommitString("”砂糖”");
+    QCoreApplication::sendEvent(&Grid(), &begun);
+    QObject::connect(
+        Grid().window()->windowHandle(), &QWindow::focusObjectChanged, &Grid(),
+        [&] { QCoreApplication::sendEvent(&Grid(), &finished); }, Qt::SingleShotConnection);
+    Find(Grid(), "design.cell").setFocus();
+    Press("Return");
+    EXPECT_TRUE(Text().contains("Title = \"砂糖\";"));
+    EXPECT_TRUE(Grid().hasFocus());
+
+    for (QInputMethodEvent* event : {&begun, &finished, &next}) QCoreApplication::sendEvent(&Grid(), event);
+    QTest::mouseClick(Grid().indexWidget(Grid().currentIndex()), Qt::LeftButton);
+    EXPECT_FALSE(Grid().hasFocus());
+}
+
 TEST_F(Panes, TheBoxBindsAValueAndALengthMakesAnArray) {
     Select({{"till", "b"}});
     TypeInCell("X", "^.c.X - 100");

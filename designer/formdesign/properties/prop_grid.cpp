@@ -352,6 +352,12 @@ void PropGrid::currentChanged(const QModelIndex& current, const QModelIndex& pre
     QTreeView::currentChanged(current, previous);
 }
 
+// Candidates show below the cell, not on it: Qt forgets the header.
+QVariant PropGrid::inputMethodQuery(Qt::InputMethodQuery query) const {
+    if (query != Qt::ImCursorRectangle) return QTreeView::inputMethodQuery(query);
+    return visualRect(currentIndex()).translated(viewport()->pos());
+}
+
 void PropGrid::ToggleBinding() {
     if (CurrentRow() && CurrentRow()->isBound) Q_EMIT BindingToggled(GridRow(*CurrentRow()));
 }
