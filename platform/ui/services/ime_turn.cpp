@@ -4,6 +4,8 @@
 
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
+#include <QDBusConnection>
+#include <QDBusMessage>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QWindow>
@@ -92,6 +94,19 @@ InputQueue* QueueOfKeys() {
     return widget && !IsBlockedByModal(*widget) ? &widget->QueueOfKeys() : nullptr;
 }
 
+// It answers first, and then tells what comes of the key. That is here when it has answered once more, on the
+// connection of Qt's plug-in.
+void AwaitFcitx() {
+    constexpr int longest = 1000; // milliseconds: one that hangs has kept the key waiting already
+    auto ping = QDBusMessage::createMethodCall("org.fcitx.Fcitx5", "/", "org.freedesktop.DBus.Peer", "Ping");
+    ping.setAutoStartService(false);
+    QDBusConnection("fcitx").call(ping, QDBus::Block, longest);
+}
+
+void Later(auto function) {
+    QMetaObject::invokeMethod(qApp, function, Qt::QueuedConnection);
+}
+
 class ImeTurn : public QAbstractNativeEventFilter {
 public:
     explicit ImeTurn(const QNativeInterface::QX11Application& x11) : x11_(x11) {
@@ -109,31 +124,38 @@ public:
         event.state = static_cast<uint16_t>(key.fresh->nativeModifiers());
         event.time = static_cast<xcb_timestamp_t>(key.stamp);
         event.event = static_cast<xcb_window_t>(host.effectiveWinId());
-        event.child = static_cast<xcb_window_t>(way_.winId());
         event.same_screen = true;
-        xcb_send_event(x11_.connection(), false, static_cast<xcb_window_t>(way_.winId()),
-                       XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&event));
-        xcb_flush(x11_.connection());
+        SendAround(event);
         if (key.kind != Input::KeyDown) return;
         last_ = key;
         isOnItsWay_ = true;
     }
 
 private:
+    // To the server and back.
+    void SendAround(DesktopKey event) {
+        const auto way = static_cast<xcb_window_t>(way_.winId());
+        event.child = way;
+        xcb_send_event(x11_.connection(), false, way, XCB_EVENT_MASK_NO_EVENT,
+                       reinterpret_cast<const char*>(&event));
+        xcb_flush(x11_.connection());
+    }
+
     bool nativeEventFilter(const QByteArray& type, void* message, qintptr*) override {
         const auto& key = *static_cast<const DesktopKey*>(message);
         if (type != "xcb_generic_event_t" || !IsKey(key)) return false;
         const bool hasWaited = key.child == way_.winId();
+        if (hasWaited && !key.detail) return Later([this] { isOnItsWay_ = false; }), true;
         InputQueue* queue = QueueOfKeys();
         if (queue && !hasWaited) return queue->Take(HearFresh(key, x11_.display())), true;
         if (!IsPress(key)) return false;
-        if (!hasWaited) last_ = {};
-        // Now Qt asks the input method, whose answer joins the queue of events before this does.
-        const auto end = [this, number = last_.number] {
-            if (number == last_.number) isOnItsWay_ = false;
-        };
-        const auto joinLater = [end] { QMetaObject::invokeMethod(qApp, end, Qt::QueuedConnection); };
-        QMetaObject::invokeMethod(qApp, joinLater, Qt::QueuedConnection);
+        if (!hasWaited) return last_ = {}, false;
+        // Now Qt asks the input method. Behind its answer one more event goes around: some keys that it hands
+        // back join those of the server.
+        Later([this] {
+            AwaitFcitx();
+            Later([this] { SendAround({.response_type = XCB_KEY_RELEASE}); });
+        });
         return false;
     }
 
