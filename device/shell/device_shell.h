@@ -70,7 +70,7 @@ public:
     void WaitForRun(OzrRun& run) override;
     OzrObject* GetWindowObject() override { return records_.FocusedControl(); }
     OzrObject* GetCurrentObject() override { return records_.CurrentForm(); }
-    OzrObject* GetPlaceOfKeys() override { return records_.AroundGap(); }
+    OzrObject* GetObjectAroundGap() override { return records_.AroundGap(); }
     void OnObjectFocused(OzrObject& object) override { records_.OnControlFocused(object); }
     void OnObjectHiding(OzrObject& object) override;
     void OnRequestState(int seconds) override { state.httpTimeout = seconds; }

@@ -25,23 +25,28 @@ public:
         if (isLeaving || (isKey && underlined_.isEmpty())) EnterCell();
         // Lists and fields hand events on, to the editor that is open and to what is around them.
         if (event->type() != QEvent::InputMethod || receiver != QGuiApplication::focusObject()) return false;
-        const auto& input = static_cast<const QInputMethodEvent&>(*event);
-        const QString word = input.commitString(), last = std::exchange(underlined_, input.preeditString());
-        const bool isEmpty = word.isEmpty() && underlined_.isEmpty(); // some come in between
-        const bool comesAgain = !isEmpty && underlined_.isEmpty() && word == finished_;
-        if (!isEmpty) finished_ = word == last ? word : QString();
-        return comesAgain || GoesToCell(*event, !word.isEmpty());
+        auto& input = static_cast<QInputMethodEvent&>(*event);
+        return ComesAgain(input) || GoesToCell(input);
     }
 
 private:
+    bool ComesAgain(const QInputMethodEvent& input) {
+        const QString word = input.commitString(), last = std::exchange(underlined_, input.preeditString());
+        if (word.isEmpty() && underlined_.isEmpty()) return false; // some come in between
+        const bool comesAgain = underlined_.isEmpty() && word == finished_;
+        finished_ = word == last ? word : QString();
+        return comesAgain;
+    }
+
     // Qt would give the cell the keyboard behind its first word. That breaks off the next one, which the same
     // key may have begun, so the list keeps it until a key has left nothing underlined.
-    static bool GoesToCell(QEvent& input, bool hasWord) {
+    static bool GoesToCell(QInputMethodEvent& input) {
         QWidget* cell = OpenCell();
         if (cell && cell->focusProxy()) return QCoreApplication::sendEvent(cell, &input), true;
-        if (cell && hasWord) cell->setFocusProxy(QApplication::focusWidget());
+        if (cell && !input.commitString().isEmpty()) cell->setFocusProxy(QApplication::focusWidget());
         return false;
     }
+
     void EnterCell() const {
         QWidget* cell = OpenCell();
         if (!cell || !cell->focusProxy()) return;

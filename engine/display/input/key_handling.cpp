@@ -19,7 +19,7 @@ bool IsForm(const OzrObject& object) {
 // place where keys wait, else the first.
 OzrDisplayObjectBase* FormForKeys(OzrDisplayObjectBase& object) {
     const bool isWaiting = object.Class().Flags().topLevel;
-    OzrObject* place = isWaiting ? ContextOf(object).Shell().GetPlaceOfKeys() : &object;
+    OzrObject* place = isWaiting ? ContextOf(object).Shell().GetObjectAroundGap() : &object;
     for (auto* each = static_cast<OzrDisplayObjectBase*>(place); each && !each->Class().Flags().topLevel;
          each = each->ParentDisplay())
         if (IsForm(*each)) return each;

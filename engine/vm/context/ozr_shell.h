@@ -24,9 +24,9 @@ public:
     // Keeps the user interface alive, without input, until the run is over.
     virtual void WaitForRun(OzrRun& run);
 
-    virtual OzrObject* GetWindowObject() { return nullptr; }  // whose window has the keyboard focus
-    virtual OzrObject* GetCurrentObject() { return nullptr; } // the active form or dialog
-    virtual OzrObject* GetPlaceOfKeys() { return nullptr; }   // around a control that had them and has gone
+    virtual OzrObject* GetWindowObject() { return nullptr; }    // whose window has the keyboard focus
+    virtual OzrObject* GetCurrentObject() { return nullptr; }   // the active form or dialog
+    virtual OzrObject* GetObjectAroundGap() { return nullptr; } // where a control that had the focus has gone
     virtual void OnObjectFocused(OzrObject&) {}
     virtual void OnObjectHiding(OzrObject&) {}
     virtual bool OnReset() { return true; }

@@ -94,8 +94,8 @@ InputQueue* QueueOfKeys() {
     return widget && !IsBlockedByModal(*widget) ? &widget->QueueOfKeys() : nullptr;
 }
 
-// It answers first, and then tells what comes of the key. That is here when it has answered once more, on the
-// connection of Qt's plug-in.
+// Fcitx answers first, and then tells what comes of the key. All that is here when it has answered once more,
+// on the connection of Qt's plug-in.
 void AwaitFcitx() {
     constexpr int longest = 1000; // milliseconds: one that hangs has kept the key waiting already
     auto ping = QDBusMessage::createMethodCall("org.fcitx.Fcitx5", "/", "org.freedesktop.DBus.Peer", "Ping");
@@ -150,8 +150,8 @@ private:
         if (queue && !hasWaited) return queue->Take(HearFresh(key, x11_.display())), true;
         if (!IsPress(key)) return false;
         if (!hasWaited) return last_ = {}, false;
-        // Now Qt asks the input method. Behind its answer one more event goes around: some keys that it hands
-        // back join those of the server.
+        // Now Qt asks the input method. Some keys that it hands back come among those of the server, so one
+        // more event goes around behind them and ends the turn.
         Later([this] {
             AwaitFcitx();
             Later([this] { SendAround({.response_type = XCB_KEY_RELEASE}); });
