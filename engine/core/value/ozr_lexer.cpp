@@ -3,6 +3,7 @@
 #include "engine/core/value/ozr_keywords.h"
 #include "platform/base/text/ascii.h"
 #include "platform/base/text/codepage.h"
+#include "platform/base/text/number_text.h"
 
 #include <algorithm>
 #include <array>
@@ -292,21 +293,12 @@ int OzrLexer::ReadHexadecimal() {
 
 int OzrLexer::ReadNumber() {
     constexpr uint32_t mostDigits = 4096;
-    constexpr double greatestDivisor = 1e300; // further decimals change nothing
-    number_ = 0;
-    for (; IsDigit(ByteAt(cursor_)) && cursor_ - token_.begin < mostDigits; ++cursor_)
-        number_ = number_ * 10 + (source_[cursor_] - '0');
-    text_ = source_.substr(token_.begin, cursor_ - token_.begin);
-    if (ByteAt(cursor_) == '.') {
-        double fraction = 0, divisor = 1;
-        for (++cursor_; IsDigit(ByteAt(cursor_)); ++cursor_) {
-            if (divisor >= greatestDivisor) continue;
-            fraction = fraction * 10 + (source_[cursor_] - '0');
-            divisor *= 10;
+    while (IsDigit(ByteAt(cursor_)) && cursor_ - token_.begin < mostDigits) ++cursor_;
+    if (ByteAt(cursor_) == '.')
+        while (IsDigit(ByteAt(++cursor_))) {
         }
-        number_ += fraction / divisor;
-        text_ = source_.substr(token_.begin, cursor_ - token_.begin);
-    }
+    text_ = source_.substr(token_.begin, cursor_ - token_.begin);
+    number_ = plat::ParseDouble(text_); // as what fields and files hold, so that equal ones are equal
     if (Lower(ByteAt(cursor_)) == 'f') {
         ++cursor_;
         return Tok::Fixed;
