@@ -106,6 +106,7 @@ TEST_F(GridEditor, ReadsNumbersAsTheColumnShowsThem) {
         {"", "1e3", "1000"},
         {"990", "none", "7"},
         {"990", "AB12", "7"},
+        {"", " ", "7"}, // Space was for the tick next to it
     };
     for (const auto& [format, typed, value] : cases) {
         OpenGrid(std::string("FlexTextBox:Number n { Format = \"") + format + "\"; }");

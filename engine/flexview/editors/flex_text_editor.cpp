@@ -10,6 +10,7 @@
 #include "platform/ui/services/ime.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
+#include "platform/ui/window/returning_focus.h"
 
 plat::HWND FlexTextEditor::CreateOwnWindow(plat::HWND grid) {
     plat::DWORD style = plat::WS_CHILD | plat::WS_CLIPSIBLINGS | plat::WS_BORDER | plat::ES_AUTOHSCROLL;
@@ -66,6 +67,8 @@ void FlexTextEditor::StoreValue() {
     const std::string text = plat::ToNarrow(plat::GetWindowText(Window()));
     const OzrData& old = Target().Cell().prop.value;
     if (text == old.GetText()) return; // the text of a value may be less exact than the value
+    const bool isBlank = !isEditMode_ && !text.empty() && text.find_first_not_of(' ') == text.npos;
+    if (isBlank && old.Type() != OzrDataType::String) return; // Space was to tick another cell
     EnterText(text, FlexEvent::TextChanged);
 }
 
@@ -81,6 +84,7 @@ bool FlexTextEditor::OnKeyDown(int key) {
     case plat::VK_RETURN: Finish(); return true;
     case plat::VK_ESCAPE: view.Editing().Close(FlexEnding::Discard); return true;
     case plat::VK_F1 + 1: isEditMode_ = true; return true;
+    case plat::VK_APPS: OpenMenu({0, plat::GetClientRect(Window()).bottom}); return true;
     case plat::VK_LEFT:
     case plat::VK_RIGHT:
         if (isEditMode_) return false;
@@ -155,13 +159,18 @@ void FlexTextEditor::Paste() {
 bool FlexTextEditor::OffersMenu(plat::POINT point) {
     if (!View().IsRunEdition() || plat::RecognizeGesture(Window(), point) != plat::GESTURE_HOLD || !IsOpen())
         return false;
+    OpenMenu(point);
+    return true;
+}
+
+void FlexTextEditor::OpenMenu(plat::POINT point) {
+    const plat::HWND grid = View().GetWindowHandle();
     showsMenu_ = true;
     const plat::UINT command = AskEditCommand(View().Context().Messages(), Window(), point,
                                               {.canUndo = plat::Edit_CanUndo(Window())});
     showsMenu_ = false;
-    plat::SetFocus(Window());
+    plat::ReturnFocus(IsOpen() ? Window() : grid);
     if (command) plat::PostMessage(Window(), command);
-    return true;
 }
 
 plat::LRESULT FlexTextEditor::WindowProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
@@ -184,6 +193,7 @@ plat::LRESULT FlexTextEditor::WindowProc(plat::UINT message, plat::WPARAM wParam
         if (OffersMenu(plat::PointOf(lParam))) return 0;
         if (IsOpen()) ApplyImeMode();
         break;
+    case plat::WM_RBUTTONUP: OpenMenu(plat::PointOf(lParam)); return 0;
     default: break;
     }
     return CallClassProc(message, wParam, lParam);

@@ -31,6 +31,7 @@ private:
     void FinishIfFilled(int before);
     void Paste();
     bool OffersMenu(plat::POINT point);
+    void OpenMenu(plat::POINT point);
     void Finish(); // commits, and moves the cursor on when the column wants it
     void ApplyImeMode();
 

@@ -17,6 +17,6 @@ plat::COLORREF FlexDrawInfo::TextColor(plat::COLORREF standard) const {
 
 plat::COLORREF FlexDrawInfo::TextColorOn(plat::COLORREF ground) const {
     constexpr int middle = 128;
-    const bool isDarkened = BrightnessOf(ground) >= middle && BrightnessOf(Highlighted(ground)) < middle;
+    const bool isDarkened = opacity < 100 && BrightnessOf(Highlighted(ground)) < middle;
     return TextColor(isDarkened ? FlexColor::white : FlexColor::black);
 }
