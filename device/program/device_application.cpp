@@ -352,8 +352,8 @@ void DeviceApplication::SetUpCache() {
     const DialogPlace place = shell_.PlaceForDialogs();
     const auto now = settings_.usesCache ? std::optional(settings_.cacheSize) : std::nullopt;
     const std::optional<int> size = RunCacheSizeDialog(place, now, [this] { cache_.Delete({}, false); });
-    if (!size) return;
-    if (now) cache_.Open(dataFolder_, settings_.cacheSize = *size);
+    if (!size || !now) return; // one that is switched off stays so
+    cache_.Open(dataFolder_, settings_.cacheSize = *size);
     if (!settings_.SaveCache(dataFolder_))
         plat::MessageBox(place.owner, texts_(Say::CannotWriteSettings).toStdU16String(), u"yoxbrowser",
                          plat::MB_OK | plat::MB_ICONSTOP);

@@ -88,7 +88,7 @@ public:
         const int height = OuterSize().height(), below = OwnerArea().bottom() + 1;
         const int top = below + height > ScreenArea().bottom() + 1 ? OwnerArea().top() - height : below;
         const bool isChosen = RunAt({OwnerArea().left(), std::max(top, highest)});
-        StoreSize(size() / Scale());
+        if (!isMaximized()) StoreSize(size() / Scale());
         return isChosen ? std::optional(calculator_.Current()) : std::nullopt;
     }
 

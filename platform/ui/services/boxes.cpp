@@ -20,6 +20,7 @@
 #include <QMimeDatabase>
 #include <QPushButton>
 #include <QRegularExpression>
+#include <QScreen>
 #include <QSplitter>
 #include <QTreeView>
 #include <algorithm>
@@ -155,13 +156,17 @@ void TidyUp(QFileDialog& dialog) {
     const auto* list = dialog.findChild<QTreeView*>("treeView");
     auto* splitter = dialog.findChild<QSplitter*>();
     if (!list || !splitter) return;
+    constexpr int narrow = 480; // has no room beside the names
+    dialog.resize(dialog.size().boundedTo(dialog.screen()->availableSize()));
     splitter->setSizes({dialog.width() / 4, dialog.width() * 3 / 4});
     QHeaderView& header = *list->header();
     header.hideSection(type);
     header.setStretchLastSection(false);
     header.setSectionResizeMode(name, QHeaderView::Stretch);
-    for (const Column column : {size, date})
+    for (const Column column : {size, date}) {
         header.setSectionResizeMode(column, QHeaderView::ResizeToContents);
+        header.setSectionHidden(column, dialog.width() < narrow);
+    }
 }
 
 // Quotes keep a name as it is.

@@ -231,7 +231,7 @@ void EnableWindow(HWND window, bool on) {
     // The windows inside a disabled top-level window wait for it; their focus stays.
     if (!on && found->parent) ReleaseInputOf(*found);
     SendMessage(window, WM_ENABLE, on);
-    InvalidateRect(window, nullptr, true);
+    RedrawWindow(window, RDW_FRAME | RDW_INVALIDATE | RDW_ERASE); // scroll bars turn grey, too
 }
 
 bool IsWindowEnabled(HWND window) {
