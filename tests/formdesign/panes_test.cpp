@@ -112,6 +112,17 @@ TEST_F(Panes, APressThatEndsACancelledEditDragsNothing) {
     EXPECT_EQ(Text(), before);
 }
 
+TEST_F(Panes, AColorIsPickedInItsCell) {
+    Select({{"till", "tabs", "first"}});
+    GoToRow(Grid(), "BgColor");
+    OnNextDialog([](QWidget& popup) {
+        auto& swatches = Find<ColorSwatches>(popup, "design.swatches");
+        QTest::mouseClick(&swatches, Qt::LeftButton, {}, swatches.RectOf(21).center());
+    });
+    Press("Return, Ctrl+.");
+    EXPECT_TRUE(Text().contains("BgColor = $FFCCCC;")) << Text().toStdString();
+}
+
 TEST_F(Panes, TheColorsOfACellGoWithItsControl) {
     Select({{"till", "tabs", "first"}});
     GoToRow(Grid(), "BgColor");
@@ -401,6 +412,8 @@ TEST_F(Keys, FollowTheDrawingIntoItsScriptButNotAPane) {
     Press("Ctrl+S");
     BreakTill();
     Type("x");
+    tree.setFocus();
+    Press("Ctrl+Z");
     EXPECT_EQ(Text().toStdString(), 'x' + broken);
 }
 

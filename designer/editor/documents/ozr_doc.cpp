@@ -98,8 +98,9 @@ void COzrDoc::OnSaved(const QString& path) {
 }
 
 std::optional<CommandState> COzrDoc::StateOf(std::string_view command) {
-    if (command == "edit.undo") return CommandState{Editor().CanUndo()};
-    if (command == "edit.redo") return CommandState{Editor().CanRedo()};
+    const bool showsText = !Shows(PageKind::SourceControl);
+    if (command == "edit.undo") return CommandState{showsText && Editor().CanUndo()};
+    if (command == "edit.redo") return CommandState{showsText && Editor().CanRedo()};
     if (command == "edit.paletteInput" || command == "edit.projectPalette")
         return CommandState{Shows(PageKind::Script)};
     return CDocBase::StateOf(command);

@@ -179,6 +179,11 @@ void SciView::mousePressEvent(QMouseEvent* event) {
     vanished_ = {};
     FinishComposing();
     QGuiApplication::inputMethod()->reset();
+    if (event->button() == Qt::RightButton) { // the menu's commands are for the place that was clicked
+        const int place = Send(SCI_POSITIONFROMPOINT, event->pos().x(), event->pos().y());
+        if (place < Selection().start || place > Selection().end)
+            Send(SCI_SETEMPTYSELECTION, place), Send(SCI_CHOOSECARETX);
+    }
     QsciScintillaBase::mousePressEvent(event);
 }
 

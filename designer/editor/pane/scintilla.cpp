@@ -189,8 +189,14 @@ void CScintilla::dragEnterEvent(QDragEnterEvent* event) {
         SciView::dragEnterEvent(event);
 }
 
+// Keys are for the text that has come, not for the tree that it came from.
 void CScintilla::dropEvent(QDropEvent* event) {
-    if (MayChange()) SciView::dropEvent(event);
+    QDragLeaveEvent end; // the component would go on drawing its caret at the pointer
+    dragLeaveEvent(&end);
+    if (!MayChange()) return;
+    SciView::dropEvent(event);
+    if (event->source() != this) Send(SCI_SETEMPTYSELECTION, Selection().end);
+    setFocus();
 }
 
 // In the script of another project, the file's own path would mean a file of that one.

@@ -204,10 +204,9 @@ public:
 protected:
     // Qt would commit later, and the keys behind Enter would still reach the cell.
     bool eventFilter(QObject* open, QEvent* event) override {
-        const bool isOtherWindowInFront =
-            event->type() == QEvent::FocusOut &&
-            static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason;
-        if (isOtherWindowInFront) return false; // one comes back, and types on
+        const auto* left = event->type() == QEvent::FocusOut ? static_cast<QFocusEvent*>(event) : nullptr;
+        if (left && (left->reason() == Qt::ActiveWindowFocusReason || left->reason() == Qt::PopupFocusReason))
+            return false; // one comes back, and types on
         const auto* key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
         if (!key) return QStyledItemDelegate::eventFilter(open, event);
         const bool leavesLine =

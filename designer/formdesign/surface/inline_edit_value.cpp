@@ -118,6 +118,8 @@ void CInlineEditValue::Cancel() {
 }
 
 bool CInlineEditValue::event(QEvent* event) {
+    if (event->type() == QEvent::MouseButtonPress)
+        return true; // the text leaves the right button to its parents
     if (event->type() != QEvent::KeyPress) return QPlainTextEdit::event(event);
     const auto& key = static_cast<QKeyEvent&>(*event);
     if (IsEnterKey(key) && key.modifiers() & Qt::ControlModifier)

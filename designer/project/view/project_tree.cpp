@@ -17,7 +17,8 @@
 namespace {
 
 // What the document behind it would answer while the tree has the focus.
-constexpr std::string_view documentCommands[] = {"layout.", "run.toggleBreakpoint", "run.clearBreakpoints"};
+constexpr std::string_view documentCommands[] = {"layout.", "edit.undo", "edit.redo", "run.toggleBreakpoint",
+                                                 "run.clearBreakpoints"};
 
 bool LiesIn(const CProject& project, const QString& path) {
     return !RelativePath(project.Folder(), path).startsWith("../");
