@@ -107,6 +107,10 @@ TEST(RunArguments, NameAllThatTheProjectAsksFor) {
     project.profile.standardFont = "-debugHost";
     EXPECT_FALSE(LocalArguments(plan, warnings).join('|').contains("-debugHost"));
 
+    plan.importScript = "kit.ozr";
+    EXPECT_TRUE(LocalArguments(plan, warnings).join(' ').contains("b.oza -I http://h/P/kit.ozr "));
+    plan.importScript.clear();
+
     plan.stranger = "0a1b";
     EXPECT_TRUE(LocalArguments(plan, warnings).join(' ').contains(" -ofStranger 0a1b "));
     EXPECT_TRUE(

@@ -254,7 +254,7 @@ TEST_F(Running, UnnamedObjectsOpenAndFramesLeadToTheirLines) {
 
 TEST_F(Running, AnErrorInALoadedScriptShowsItsTextAndItsLine) {
     Write("shop/scripts/prices.ozr", "var a = 1;\nvar = 2;\nvar c;\n");
-    Begin("//.Get(\"scripts/prices.ozr\");\n");
+    Begin("var length = \"text\".length;\n//.Get(\"scripts/prices.ozr\");\n");
     EXPECT_EQ(StopAfter("F5"), "var = 2;");
     EXPECT_FALSE(IsEnabled("run.stepOver"));
     Press("Shift+F5");
@@ -487,6 +487,7 @@ TEST_F(Running, AMessageLeadsIntoAnArchiveOrToAnyFile) {
     const auto jump = [&](const QString& line) { return Frame().Hooks().jumpToMessageSource(line), Arrow(); };
     EXPECT_EQ(jump(Project().GetPreviewUrl() + "lib.oza/in/a.ozr(2): text"), "second;");
     EXPECT_EQ(jump(Path("old (2)/notes.txt") + "(3): f(x): text"), "three");
+    EXPECT_EQ(jump("file://" + Path("old (2)/notes.txt") + "{3}: "), "one");
     EXPECT_EQ(jump("file://" + Path("old (2)/notes.txt") + "{4}: "), "two");
     EXPECT_EQ(jump("ftp://host/notes.txt(1): "), "two");
     Write("é/notes.txt", "four\n");
@@ -596,6 +597,16 @@ TEST_F(Running, GetsTheListedFileOfTwoThatDifferInLetterCase) {
     std::ofstream(Path("shop/part.ozr").toStdString()) << "Number other;";
     ToggleBreakpoint(2);
     EXPECT_EQ(StopAfter("F5"), "print(1);");
+}
+
+TEST_F(Running, ImportsTheScriptThatTheSettingsName) {
+    Write("shop/部品/kit.ozr", "Record kit { Number N = 7; }\n");
+    Begin("var a = kit.N;\nprint(a);\n");
+    ASSERT_TRUE(Project().AddFile(Path("shop/部品/kit.ozr")));
+    Project().Settings().importScript = "部品/kit.ozr";
+    ToggleBreakpoint(2);
+    StopAfter("F5");
+    EXPECT_EQ(Root().Editors().runs->PausedTip("a"), "7(Number)");
 }
 
 TEST_F(Running, RunsAProjectWhoseUrlIsAnArchive) {

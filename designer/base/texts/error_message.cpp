@@ -174,8 +174,8 @@ bool RunDialog(QDialog& dialog) {
     FocusFirstField(dialog);
     TurnPagesByKeys(dialog);
     for (auto* number : dialog.findChildren<QAbstractSpinBox*>()) TakeDigitsFromKeys(*number);
-    std::optional<EarlyKeys> early; // a message is to be read first
-    if (!dialog.inherits("QMessageBox")) early.emplace();
+    std::optional<EarlyKeys> early; // a message is to be read first, and a pop-up has the keys at once
+    if (!dialog.inherits("QMessageBox") && dialog.windowType() != Qt::Popup) early.emplace();
     const ArrowCursor cursor;
     const bool isAccepted = RunModal(dialog, {}) == QDialog::Accepted;
     if (front && !QApplication::activeWindow()) front->activateWindow(); // not every window manager does

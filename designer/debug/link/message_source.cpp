@@ -95,8 +95,10 @@ QString NeighbourMeantBy(const QString& line, IRunServer& server) {
 }
 
 bool JumpToMessageSource(CAppRootNode& root, IRunServer& server, const QString& line) {
-    const std::optional<MessageSource> source = SourceOfMessage(line);
+    std::optional<MessageSource> source = SourceOfMessage(line);
     if (!source) return false;
+    // It lies behind the word that is meant, and that can be the last one of its line.
+    if (!source->position.isLine && source->position.number > 0) source->position.number--;
     const QUrl url(source->url);
     if (url.scheme() == "http" || url.scheme() == "https") return JumpToServed(root, server, *source);
     if (url.isLocalFile()) {

@@ -37,6 +37,8 @@ Extras ExtrasOf(const RunPlan& plan, QStringList& warnings) {
         if (each.use && each.loaded)
             extras.imports[i] = (QUrl(each.url).isRelative() ? plan.previewUrl : "") + each.url;
     }
+    if (!plan.importScript.isEmpty() && plan.importScript != plan.startFile)
+        extras.imports[plan.project.references.size()] = plan.previewUrl + plan.importScript;
     if (!extras.imports.empty() && !knows({4}, "run.noArchives")) extras.imports.clear();
     if (plan.profile && knows({4, 0, 0, 1}, "run.noProfile")) extras.profile = plan.profile;
     if (knows({4, 0, 0, 1}, "run.noStackLimit"))

@@ -13,7 +13,8 @@ struct RunPlan {
     int httpPort = 0, maxCallStack = 0;
     int profile = 0; // 0: none; 1 by class, 2 by instance
     bool logsEvents = false;
-    QString stranger = {}; // the key of a project that is not the user's own
+    QString importScript = {}; // as the start file, below the preview URL
+    QString stranger = {};     // the key of a project that is not the user's own
 };
 
 // The warnings name what the runtime is too old for, or what does not fit.

@@ -178,6 +178,7 @@ RunPlan TestRun::PlanOf(const CProject& project, const QString& startFile) const
             .maxCallStack = services_.settings.maxCallStack,
             .profile = profiles ? 1 + (services_.settings.profilingMode != 0) : 0,
             .logsEvents = logsEvents_,
+            .importScript = UrlPathOf(project.Settings().importScript, project.Folder()),
             .stranger = ProjectConsent(project.Folder()).StrangerKey()};
 }
 

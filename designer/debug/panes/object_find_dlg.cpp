@@ -48,8 +48,10 @@ ObjectFindDlg::ObjectFindDlg(std::function<bool(const ObjectSearch&)> findNext, 
     connect(text, &QLineEdit::textChanged, next,
             [next](const QString& now) { next->setEnabled(!now.isEmpty()); });
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
-    connect(buttons, &QDialogButtonBox::accepted, this, [=] {
-        if (!findNext({text->text(), whole->isChecked(), letters->isChecked(), up->isChecked()}))
-            CErrorMessage::ShowMessage(notFound, text->text());
+    connect(buttons, &QDialogButtonBox::accepted, this, [=, this] {
+        if (findNext({text->text(), whole->isChecked(), letters->isChecked(), up->isChecked()})) return;
+        CErrorMessage::ShowMessage(notFound, text->text());
+        activateWindow(); // the message leaves the keys to the main window
+        text->selectAll();
     });
 }

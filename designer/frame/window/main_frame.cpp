@@ -123,12 +123,15 @@ void CMainFrame::ShowAsLeft() {
         setWindowState(Qt::WindowMaximized);
     }
     winId();
+    // What floats stays above the window only if it appears after it.
+    const auto children = findChildren<QWidget*>(Qt::FindDirectChildrenOnly);
+    for (QWidget* child : children) child->setAttribute(Qt::WA_DontShowOnScreen);
     layouts_.Load();
     commands_.Update();
-    // What floats stays above the window only if it appears after it.
-    QList<QWidget*> floating = findChildren<QWidget*>(Qt::FindDirectChildrenOnly);
+    QList<QWidget*> floating = children;
     floating.removeIf([](const QWidget* child) { return !child->isWindow() || child->isHidden(); });
     for (QWidget* child : floating) child->hide();
+    for (QWidget* child : children) child->setAttribute(Qt::WA_DontShowOnScreen, false);
     show();
     for (QWidget* child : floating) child->show();
     activateWindow();

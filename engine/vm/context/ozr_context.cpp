@@ -55,6 +55,7 @@ void OzrContext::ForgetAll() {
     DestroyGlobals();
     errors_->Clear();
     events_->Clear();
+    if (vm_) vm_->Machine().DropSpareObjects();
     objects_->FreeAllNodes();
     classes_.UnloadPackages();
 }
