@@ -67,7 +67,7 @@ void FlexTextEditor::StoreValue() {
     const std::string text = plat::ToNarrow(plat::GetWindowText(Window()));
     const OzrData& old = Target().Cell().prop.value;
     if (text == old.GetText()) return; // the text of a value may be less exact than the value
-    const bool isBlank = !isEditMode_ && !text.empty() && text.find_first_not_of(' ') == text.npos;
+    const bool isBlank = !text.empty() && text.find_first_not_of(' ') == text.npos;
     if (isBlank && old.Type() != OzrDataType::String) return; // Space was to tick another cell
     EnterText(text, FlexEvent::TextChanged);
 }
