@@ -165,7 +165,7 @@ void TidyUp(QFileDialog& dialog) {
     header.setSectionResizeMode(name, QHeaderView::Stretch);
     for (const Column column : {size, date}) {
         header.setSectionResizeMode(column, QHeaderView::ResizeToContents);
-        header.setSectionHidden(column, dialog.width() < narrow);
+        header.setSectionHidden(column, dialog.width() <= narrow);
     }
 }
 
