@@ -15,6 +15,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QDir>
+#include <QLineEdit>
 #include <QLocalSocket>
 #include <QNetworkInterface>
 #include <QTcpSocket>
@@ -245,6 +246,8 @@ TEST_F(Running, UnnamedObjectsOpenAndFramesLeadToTheirLines) {
     EXPECT_EQ(Tree("objects").currentItem()->text(0), "inner");
     ExpectBox("was not found");
     Press("Return");
+    Type("add");
+    EXPECT_EQ(Find<QLineEdit>(*FindWindow("objectFind"), "objectFind.text").text(), "add");
 
     Q_EMIT Tree("stack").itemActivated(Row("stack", "add.").parent(), 0);
     EXPECT_EQ(Arrow(), "add(i * 10);");

@@ -52,6 +52,7 @@ ObjectFindDlg::ObjectFindDlg(std::function<bool(const ObjectSearch&)> findNext, 
         if (findNext({text->text(), whole->isChecked(), letters->isChecked(), up->isChecked()})) return;
         CErrorMessage::ShowMessage(notFound, text->text());
         activateWindow(); // the message leaves the keys to the main window
+        text->setFocus();
         text->selectAll();
     });
 }
