@@ -167,6 +167,7 @@ int AskChoice(const QString& text, const QStringList& choices, int defaultChoice
 
 bool RunDialog(QDialog& dialog) {
     const QPointer<QWidget> front = FrontWindow();
+    const QPointer<QWidget> asker = qobject_cast<QDialog*>(QApplication::activeWindow());
     if (!dialog.parentWidget() && front && front->windowHandle()) {
         dialog.winId();
         dialog.windowHandle()->setTransientParent(front->windowHandle());
@@ -178,7 +179,8 @@ bool RunDialog(QDialog& dialog) {
     if (!dialog.inherits("QMessageBox") && dialog.windowType() != Qt::Popup) early.emplace();
     const ArrowCursor cursor;
     const bool isAccepted = RunModal(dialog, {}) == QDialog::Accepted;
-    if (front && !QApplication::activeWindow()) front->activateWindow(); // not every window manager does
+    QWidget* heir = asker ? asker : front;
+    if (heir && !QApplication::activeWindow()) heir->activateWindow(); // not every window manager does
     return isAccepted;
 }
 

@@ -48,10 +48,9 @@ ObjectFindDlg::ObjectFindDlg(std::function<bool(const ObjectSearch&)> findNext, 
     connect(text, &QLineEdit::textChanged, next,
             [next](const QString& now) { next->setEnabled(!now.isEmpty()); });
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
-    connect(buttons, &QDialogButtonBox::accepted, this, [=, this] {
+    connect(buttons, &QDialogButtonBox::accepted, this, [=] {
         if (findNext({text->text(), whole->isChecked(), letters->isChecked(), up->isChecked()})) return;
         CErrorMessage::ShowMessage(notFound, text->text());
-        activateWindow(); // the message leaves the keys to the main window
         text->setFocus();
         text->selectAll();
     });
