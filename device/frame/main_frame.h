@@ -2,6 +2,7 @@
 #pragma once
 
 #include "device/frame/activity_indicator.h"
+#include "device/frame/fingers.h"
 #include "platform/ui/window/window.h"
 
 #include <QAction>
@@ -77,6 +78,7 @@ private:
     IFrameListener& listener_;
     plat::HWND view_;
     std::unique_ptr<SmallScreen> smallScreen_;
+    Fingers fingers_;
     ActivityIndicator *inBar_, *overView_;
     QList<QAction*> commands_;
     QTimer busyWatch_; // while a menu is open

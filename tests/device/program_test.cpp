@@ -297,6 +297,33 @@ TEST_F(DeviceTest, KeepsAServersScriptFromBecomingLocal) {
     EXPECT_EQ(Start(site.Url("/")), "OZR 396|OZR 396|OZR 396|0");
 }
 
+TEST_F(DeviceTest, HearsAFingerThatComesBeforeTheLastOneGoes) {
+    StartSource("Form keys { Width = 200; Height = 90;\n"
+                "Button a { Width = 90; Height = 90; function OnTouch() { print(1); } }\n"
+                "Button b { X = 100; Width = 90; Height = 90; function OnTouch() { print(2); } } }");
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    QWidget& view = *device->Frame().centralWidget();
+    const QPoint a = view.mapTo(&device->Frame(), QPoint(45, 45)), b = a + QPoint(100, 0);
+    QWindow* const window = device->Frame().windowHandle();
+    QTest::touchEvent(window, screen.get()).press(0, a);
+    QTest::touchEvent(window, screen.get()).stationary(0).press(1, b);
+    QTest::touchEvent(window, screen.get()).release(0, a).stationary(1);
+    QTest::touchEvent(window, screen.get()).release(1, b);
+    EXPECT_EQ(Settle(), "1|2");
+}
+
+TEST_F(DeviceTest, CountsQuickTapsOnALabel) {
+    StartSource("Form keys { Width = 200; Height = 90; Label more { Width = 90; Height = 90;\n"
+                "function OnClicked() { print(1); } function OnDoubleClicked() { print(2); } } }");
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    for (const int x : {45, 48, 46}) {
+        const QPoint place = device->Frame().centralWidget()->mapTo(&device->Frame(), QPoint(x, 45));
+        QTest::touchEvent(device->Frame().windowHandle(), screen.get()).press(0, place);
+        QTest::touchEvent(device->Frame().windowHandle(), screen.get()).release(0, place);
+        EXPECT_EQ(Settle(), "1") << x;
+    }
+}
+
 // The number of rounds can be raised from outside.
 TEST_F(DeviceTest, LeavesAnApplicationWhateverItDoes) {
     const TestServer silent([](TestPeer& peer) { peer.WaitForEnd(); });

@@ -237,7 +237,7 @@ void WindowWidget::CopySurface(const QRegion& area) {
 
 Input WindowWidget::ReadMouse(const QMouseEvent& event) const {
     Input input;
-    input.stamp = event.timestamp();
+    input.stamp = static_cast<uint32_t>(event.timestamp()); // as keys have it; that of a finger is signed
     input.kind = event.type() == QEvent::MouseButtonPress      ? Input::Press
                  : event.type() == QEvent::MouseButtonRelease  ? Input::Release
                  : event.type() == QEvent::MouseButtonDblClick ? Input::DoubleClick

@@ -1,0 +1,65 @@
+#include "device/frame/fingers.h"
+
+#include <QGuiApplication>
+#include <QTouchEvent>
+
+QT_BEGIN_NAMESPACE
+// Of QTest, which also needs all that follows from a real mouse, and at once.
+Q_GUI_EXPORT void qt_handleMouseEvent(QWindow* window, const QPointF& local, const QPointF& global,
+                                      Qt::MouseButtons state, Qt::MouseButton button, QEvent::Type type,
+                                      Qt::KeyboardModifiers modifiers, int timestamp);
+QT_END_NAMESPACE
+
+Fingers::Fingers() {
+    qApp->installEventFilter(this);
+}
+
+bool Fingers::eventFilter(QObject* watched, QEvent* event) {
+    switch (event->type()) {
+    case QEvent::TouchBegin:
+    case QEvent::TouchUpdate:
+    case QEvent::TouchEnd:
+    case QEvent::TouchCancel: break;
+    default: return false;
+    }
+    if (!watched->isWindowType()) return false;
+    event->accept();
+    Follow(static_cast<QWindow&>(*watched), static_cast<const QTouchEvent&>(*event));
+    return true;
+}
+
+void Fingers::Follow(QWindow& window, const QTouchEvent& touch) {
+    if (touch.type() == QEvent::TouchCancel && window_ == &window) Tell(QEvent::MouseButtonRelease, touch);
+    for (const QEventPoint& point : touch.points()) {
+        const bool isNew = point.state() == QEventPoint::Pressed;
+        if (isNew) {
+            if (window_) Tell(QEvent::MouseButtonRelease, touch);
+            if (point.globalPosition() != onScreen_) ForgetPress();
+            window_ = &window;
+            finger_ = point.id();
+        }
+        if (!window_ || point.id() != finger_ || point.state() == QEventPoint::Stationary) continue;
+        inWindow_ = point.position();
+        onScreen_ = point.globalPosition();
+        Tell(isNew                                    ? QEvent::MouseButtonPress
+             : point.state() == QEventPoint::Released ? QEvent::MouseButtonRelease
+                                                      : QEvent::MouseMove,
+             touch);
+    }
+}
+
+// Else quick taps would become double clicks, and a Label that counts them lose every second one.
+void Fingers::ForgetPress() {
+    constexpr QPointF nowhere(-9999, -9999);
+    qt_handleMouseEvent(nullptr, nowhere, nowhere, Qt::NoButton, Qt::NoButton, QEvent::MouseMove, {}, 0);
+}
+
+void Fingers::Tell(QEvent::Type type, const QTouchEvent& touch) {
+    const QPointer<QWindow> window = window_;
+    const bool isRelease = type == QEvent::MouseButtonRelease;
+    if (isRelease) window_ = nullptr; // first, since what follows can take long, and meet the next finger
+    if (window)
+        qt_handleMouseEvent(window, inWindow_, onScreen_, isRelease ? Qt::NoButton : Qt::LeftButton,
+                            type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, type,
+                            touch.modifiers(), static_cast<int>(touch.timestamp()));
+}

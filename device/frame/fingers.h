@@ -1,0 +1,27 @@
+// Several fingers on the screen. Qt makes a mouse of the first one alone, as long as it is down: nobody would
+// hear the others of somebody who types fast, or who holds the device with his thumb on the glass.
+#pragma once
+
+#include <QObject>
+#include <QPointF>
+#include <QPointer>
+#include <QWindow>
+
+class QTouchEvent;
+
+// Makes a mouse of the newest finger, whose press ends that of the one before.
+class Fingers : public QObject {
+public:
+    Fingers();
+
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    void Follow(QWindow& window, const QTouchEvent& touch);
+    void ForgetPress();
+    void Tell(QEvent::Type type, const QTouchEvent& touch);
+
+    QPointer<QWindow> window_; // none: no finger leads
+    int finger_ = 0;
+    QPointF inWindow_, onScreen_;
+};
