@@ -220,6 +220,16 @@ TEST_F(KeysTest, AreNotOvertakenByAClick) {
     plat::QueueClickAt(Find("//.main").GetWindowHandle(), 5, 5);
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(Ask("//.main.log"), "ABCclick");
+
+    plat::SetTestTime(100'000); // nor in their middle
+    Scan("de");
+    plat::QueueClickAt(Find("//.main").GetWindowHandle(), 5, 5);
+    plat::PumpMessages(50);
+    Scan("f");
+    plat::SetTestTime(100'200);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(Ask("//.main.log"), "ABCclickDEFclick");
+    plat::SetTestTime(0);
 }
 
 TEST_F(KeysTest, EnableAButtonForTheTapBehindThem) {
