@@ -115,6 +115,7 @@ void FollowKeyboard(Window& top) {
     const WindowPtr holder = FindWindow(owners.focus);
     const bool hasFocus = holder && &TopOf(*holder) == &top;
     const bool hasKeyboard = host.hasFocus() && host.isActiveWindow();
+    if (hasKeyboard && hasFocus) return AnnounceFocus(owners.focus); // Qt has told of the host
     if (hasKeyboard == hasFocus) return;
     if (hasKeyboard) {
         return IsWindow(host.nextFocus) ? SetFocus(host.nextFocus)
