@@ -178,6 +178,9 @@ TEST_F(RealServer, GetsTheCertificateThatTheUserChooses) {
     EXPECT_FALSE(settings.Certificates()->Choose(OzrUrl(server), "locked", "wrong"));
     EXPECT_TRUE(settings.Certificates()->Choose(OzrUrl(server), "locked", "secret"));
     EXPECT_EQ(get(), 200);
+    settings.Certificates()->ForgetChoices();
+    EXPECT_FALSE(
+        settings.Certificates()->Choose(OzrUrl(server), "locked", "")); // the next person has to know it
     Write("open", certificate_.Pem() + certificate_.KeyPem());
     enter(u"open", "/open", "");
     EXPECT_EQ(get(), 12044);

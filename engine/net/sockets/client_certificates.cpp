@@ -96,6 +96,7 @@ ClientCertificates::Answer ClientCertificates::ShowOn(SSL* connection, const Pee
 bool ClientCertificates::Choose(const OzrUrl& server, const std::string& name,
                                 const std::string& passphrase) {
     const std::lock_guard guard(lock_);
+    Read();
     Entry* entry = Find(name);
     if (entry && entry->state == State::Locked)
         entry->state = entry->identity.Load(entry->file, entry->keyFile, passphrase);
@@ -109,9 +110,12 @@ void ClientCertificates::Forget(const OzrUrl& server) {
     chosen_.erase(ChoicePlace(server));
 }
 
+// Whoever comes next has to know the passphrases himself.
 void ClientCertificates::ForgetChoices() {
     const std::lock_guard guard(lock_);
     chosen_.clear();
+    entries_.clear();
+    isRead_ = false;
 }
 
 std::string ClientCertificates::UnusableEntries() {

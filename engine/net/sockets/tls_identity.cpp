@@ -5,6 +5,7 @@
 #include <openssl/err.h>
 #include <openssl/pem.h>
 #include <openssl/pkcs12.h>
+#include <openssl/provider.h>
 #include <sys/stat.h>
 
 #include <cstdio>
@@ -78,6 +79,8 @@ TlsIdentity::State TlsIdentity::LoadPkcs12(const std::string& bytes, const std::
     const char* given =
         passphrase.empty() && PKCS12_verify_mac(store.get(), nullptr, 0) ? nullptr : passphrase.c_str();
     if (given && !PKCS12_verify_mac(store.get(), given, -1)) return State::Locked;
+    // Windows and OpenSSL 1 lock the certificates with a cipher that only this provider knows.
+    OSSL_PROVIDER_try_load(nullptr, "legacy", 1);
     EVP_PKEY* key = nullptr;
     X509* certificate = nullptr;
     STACK_OF(X509)* chain = nullptr;
