@@ -123,6 +123,19 @@ TEST_F(Panes, AColorIsPickedInItsCell) {
     EXPECT_TRUE(Text().contains("BgColor = $FFCCCC;")) << Text().toStdString();
 }
 
+TEST_F(Panes, AWheelChangesNoValue) {
+    Select({{"till", "tabs", "first"}});
+    const QString before = Text();
+    GoToRow(Grid(), "Active");
+    Press("Return");
+    auto& list = Find<QComboBox>(Grid());
+    QWheelEvent turn({3, 3}, list.mapToGlobal(QPointF(3, 3)), {}, {0, -120}, Qt::NoButton, Qt::NoModifier,
+                     Qt::NoScrollPhase, false);
+    QApplication::sendEvent(&list, &turn);
+    Press("Return");
+    EXPECT_EQ(Text().toStdString(), before.toStdString());
+}
+
 TEST_F(Panes, TheColorsOfACellGoWithItsControl) {
     Select({{"till", "tabs", "first"}});
     GoToRow(Grid(), "BgColor");

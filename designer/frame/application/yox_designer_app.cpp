@@ -15,7 +15,9 @@
 #include "platform/base/files/descriptor.h"
 #include "platform/ui/services/system.h"
 
+#include <QAbstractSpinBox>
 #include <QApplication>
+#include <QComboBox>
 #include <QDir>
 #include <QFileInfo>
 #include <QSessionManager>
@@ -44,6 +46,19 @@ Places FindPlaces(const QString& programFolder) {
             .computerName = QSysInfo::machineHostName()};
 }
 
+// A wheel that turns over a closed list or a number scrolls what is around it, and changes nothing.
+class PassingWheel : public QObject {
+public:
+    using QObject::QObject;
+
+    bool eventFilter(QObject* receiver, QEvent* event) override {
+        const bool isField = qobject_cast<QComboBox*>(receiver) || qobject_cast<QAbstractSpinBox*>(receiver);
+        if (event->type() != QEvent::Wheel || !isField) return false;
+        event->ignore();
+        return true;
+    }
+};
+
 bool Refuse(const QString& text) {
     ShowBox(text, plat::MB_ICONSTOP);
     return false;
@@ -56,6 +71,7 @@ CYoxDesignerApp::CYoxDesignerApp(const QString& programFolder) : places_(FindPla
     plat::SetLocaleId(LanguageId::OfUser());
     RefineFallbackStyle();
     TakeLastWordOnce(*this);
+    qApp->installEventFilter(new PassingWheel(this));
     QApplication::setWindowIcon(Icon("designer"));
     QApplication::setDesktopFileName(designerName);
     connect(&handing_, &QTimer::timeout, this, &CYoxDesignerApp::OpenHandedFiles);
