@@ -16,6 +16,7 @@ find_package(Qt6 REQUIRED COMPONENTS Widgets Svg PrintSupport Network DBus Test)
 find_package(X11 REQUIRED)
 find_package(PNG REQUIRED)
 find_package(TIFF REQUIRED)
+find_package(Cups REQUIRED)
 find_library(QSCINTILLA qscintilla2_qt6 REQUIRED)
 
 include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/made)

@@ -13,6 +13,7 @@
 #include <QPrintPreviewDialog>
 #include <QPrinter>
 #include <algorithm>
+#include <cups/cups.h>
 
 namespace {
 
@@ -40,6 +41,21 @@ bool IsWholePdf(const QString& path) {
     QFile file(path);
     return file.open(QIODevice::ReadOnly) && file.seek(std::max<qint64>(0, file.size() - endLength)) &&
            file.readAll().contains("%%EOF");
+}
+
+// Nor when the print server refuses a job, or no longer knows the printer.
+bool IsRefused() {
+    return cupsLastError() >= IPP_STATUS_ERROR_BAD_REQUEST;
+}
+
+// Qt would ask a server that is away again and again, and the window would stand still for minutes.
+void LeaveOutLostServer() {
+    constexpr int patience = 3000; // milliseconds
+    cupsSetServer(nullptr);        // the one of the settings
+    http_t* const server =
+        httpConnect2(cupsServer(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), true, patience, nullptr);
+    if (!server) cupsSetServer("/none");
+    httpClose(server);
 }
 
 bool Prepare(IEditor& editor, QPrinter& printer, const QString& name) {
@@ -73,12 +89,14 @@ void PrintPages(IEditor& editor, QPrinter& printer, const QString& name, bool ha
     const bool isPdf = painter.paintEngine()->type() == QPaintEngine::Pdf; // not so for a preview
     painter.end();
     const QString path = printer.outputFileName();
+    if (isPdf && path.isEmpty() && IsRefused()) return void(ShowBox(Tr("editor.printFailed")));
     if (!isPdf || !QFileInfo(path).isFile() || IsWholePdf(path)) return;
     QFile::remove(path);
     ShowBox(Tr("editor.printCut", path));
 }
 
 void PrintWithDialog(IEditor& editor, const QString& name, QWidget& parent) {
+    LeaveOutLostServer();
     QPrinter printer;
     const bool hasHeader = Prepare(editor, printer, name);
     QPrintDialog dialog(&printer, &parent);
@@ -88,6 +106,7 @@ void PrintWithDialog(IEditor& editor, const QString& name, QWidget& parent) {
 }
 
 void ShowPrintPreview(IEditor& editor, const QString& name, QWidget& parent) {
+    LeaveOutLostServer();
     QPrinter printer;
     const bool hasHeader = Prepare(editor, printer, name);
     QPrintPreviewDialog dialog(&printer, &parent);
