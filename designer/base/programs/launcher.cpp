@@ -120,9 +120,12 @@ CapturedRun LaunchProcessWithPipe(const ProgramCall& call, IOutput& output, Outp
     LineReader lines(output, source, run.text);
     QProcess process;
     Prepare(process, call);
+    // What SSH says, such as a server's greeting, is no part of the text that is asked for.
+    const bool onlyCollects = source == OutputSource::None;
+    if (onlyCollects) process.setProcessChannelMode(QProcess::SeparateChannels);
     const auto read = [&] {
         const QByteArray bytes = process.readAll();
-        if (source == OutputSource::None && run.text.size() < mostCollected) run.bytes += bytes.toStdString();
+        if (onlyCollects && run.text.size() < mostCollected) run.bytes += bytes.toStdString();
         lines.Add(bytes);
     };
     QObject::connect(&process, &QProcess::readyRead, read);
@@ -133,6 +136,7 @@ CapturedRun LaunchProcessWithPipe(const ProgramCall& call, IOutput& output, Outp
                                  {.subject = GetFileNameOfPath(call.program)});
     if (run.isCancelled) End(process);
     read();
+    if (onlyCollects) lines.Add(process.readAllStandardError());
     lines.Finish();
     run.exitCode = process.exitCode() + (process.exitStatus() == QProcess::CrashExit ? codeOfSignals : 0);
     if (!run.isCancelled) return run;

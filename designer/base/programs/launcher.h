@@ -27,8 +27,8 @@ struct CapturedRun {
     bool hasStarted = false;
     bool isCancelled = false;
     int exitCode = -1;   // 128 + signal when one ended it
-    QString text;        // output and errors together; or why it could not be started
-    std::string bytes{}; // the same undecoded, of a run that only collects
+    QString text;        // output and errors; or why it could not be started
+    std::string bytes{}; // the output alone, undecoded, of a run that only collects
 };
 
 // Waits (wait.h) until the program itself has ended, and shows its lines as they come; OutputSource::None
