@@ -1,12 +1,16 @@
 // yoxdesigner: the development environment.
 #include "designer/base/services.h"
 #include "designer/frame/application/yox_designer_app.h"
+#include "designer/frame/window/main_frame.h"
 #include "platform/base/system/process.h"
 #include "platform/ui/services/end_signals.h"
 #include "platform/ui/services/platform_choice.h"
 
 #include <QApplication>
+#include <QThread>
 #include <clocale>
+#include <exception>
+#include <utility>
 
 namespace {
 
@@ -41,6 +45,12 @@ int main(int count, char** words) {
     running = &designer;
     std::atexit([] {
         if (running) running->EndAtOnce();
+    });
+    // An exception that nobody catches, such as an extension's, must not take along what is not saved.
+    std::set_terminate([] {
+        if (running && QThread::currentThread() == running->thread())
+            std::exchange(running, nullptr)->Frame().Hooks().prepareToEndAtOnce();
+        __gnu_cxx::__verbose_terminate_handler();
     });
     const int code = QApplication::exec();
     running = nullptr;

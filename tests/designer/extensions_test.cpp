@@ -77,7 +77,7 @@ TEST_F(ExtensionTest, AWizardMakesAProject) {
 
 TEST_F(ExtensionTest, AnEditorBringsCommandsAndSavesAndPrints) {
     Install({"editor"});
-    Write("shop/tea.MOTTO", "slow down");
+    Write("shop/tea.MOTTO", "slow \x92\x83"); // in Shift JIS
     StartWithShop();
     QAction& button = *Find<QToolBar>(Frame(), "bar.extension1").actions().first();
     EXPECT_FALSE(HasMenu("&Motto") || button.isEnabled());
@@ -91,7 +91,7 @@ TEST_F(ExtensionTest, AnEditorBringsCommandsAndSavesAndPrints) {
     EXPECT_TRUE(Documents().Active()->IsModified());
     EXPECT_FALSE(IsEnabled("extension1.1"));
     Press("Ctrl+S");
-    EXPECT_EQ(Read("shop/tea.MOTTO"), "SLOW DOWN");
+    EXPECT_EQ(Read("shop/tea.MOTTO"), "SLOW \x92\x83");
 
     Run("extension1.2");
     EXPECT_EQ(Find<QLabel>(Frame(), "status.first").text(), Path("shop").left(8));

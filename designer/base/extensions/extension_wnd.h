@@ -40,6 +40,7 @@ public:
 
     void SetContent(std::string_view bytes);
     std::string GetContent();
+    bool GivesContent() const { return givesContent_; } // a viewer has none to hand over
     QString GetSelectionText();
     void SetSavePoint();
     void EmptyUndoBuffer();
@@ -75,4 +76,5 @@ private:
     const EditorExtension& extension_;
     IExtensionHost& host_;
     QWidget* editor_ = nullptr;
+    bool givesContent_ = false;
 };

@@ -36,7 +36,11 @@ std::optional<Record> AskRecord(const plat::Library& library, const char* name) 
     const auto fill = library.Find<void(Record*)>(name);
     if (!fill) return std::nullopt;
     Record record{};
-    fill(&record);
+    try {
+        fill(&record);
+    } catch (const std::exception&) {
+        return std::nullopt;
+    }
     return record;
 }
 

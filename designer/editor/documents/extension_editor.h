@@ -13,8 +13,9 @@ public:
         : host_(host), window_(services, extension, host) {}
 
     QWidget& Widget() override { return window_; }
-    // An editor of data may be a mere viewer, which has nothing to hand over.
-    bool IsSavable() const override { return window_.Extension().isText || host_.HasChanges(); }
+    bool EditsText() const override { return window_.Extension().isText; }
+    // It may be a mere viewer, which has nothing to hand over.
+    bool IsSavable() const override { return host_.HasChanges() || window_.GivesContent(); }
     void SetContent(std::string content) override { window_.SetContent(content); }
     std::string GetContent() override { return window_.GetContent(); }
     QString GetSelectionText() override { return window_.GetSelectionText(); }
