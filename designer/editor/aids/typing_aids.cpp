@@ -13,6 +13,7 @@
 #include "designer/script/text/script_scanner.h"
 #include "engine/text/ignore_case.h"
 
+#include <QApplication>
 #include <QGuiApplication>
 
 namespace {
@@ -177,6 +178,7 @@ void TypingAids::UpdateParameterHint() {
 
 void TypingAids::OnDwellStart(int position) {
     if (!shared_.sourceFile || position < 0 || IsListOpen() || !pane_.viewport()->underMouse()) return;
+    if (QApplication::activePopupWidget()) return; // it would hide the menu's first rows
     const std::string word(CutToLength(WordAt(pane_.Text(), static_cast<size_t>(position)), longestTipWord));
     if (word.empty()) return;
     std::string tip =
