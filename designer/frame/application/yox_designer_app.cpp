@@ -21,6 +21,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QSessionManager>
+#include <QSlider>
 #include <QStandardPaths>
 #include <fcntl.h>
 #include <pwd.h>
@@ -46,19 +47,6 @@ Places FindPlaces(const QString& programFolder) {
             .computerName = QSysInfo::machineHostName()};
 }
 
-// A wheel that turns over a closed list or a number scrolls what is around it, and changes nothing.
-class PassingWheel : public QObject {
-public:
-    using QObject::QObject;
-
-    bool eventFilter(QObject* receiver, QEvent* event) override {
-        const bool isField = qobject_cast<QComboBox*>(receiver) || qobject_cast<QAbstractSpinBox*>(receiver);
-        if (event->type() != QEvent::Wheel || !isField) return false;
-        event->ignore();
-        return true;
-    }
-};
-
 bool Refuse(const QString& text) {
     ShowBox(text, plat::MB_ICONSTOP);
     return false;
@@ -71,7 +59,7 @@ CYoxDesignerApp::CYoxDesignerApp(const QString& programFolder) : places_(FindPla
     plat::SetLocaleId(LanguageId::OfUser());
     RefineFallbackStyle();
     TakeLastWordOnce(*this);
-    qApp->installEventFilter(new PassingWheel(this));
+    qApp->installEventFilter(this);
     QApplication::setWindowIcon(Icon("designer"));
     QApplication::setDesktopFileName(designerName);
     connect(&handing_, &QTimer::timeout, this, &CYoxDesignerApp::OpenHandedFiles);
@@ -106,6 +94,15 @@ std::optional<int> CYoxDesignerApp::InitInstance(const QStringList& arguments) {
     settings_.Load(static_cast<int>(extensions_.generators.size()));
     OpenWindow(files);
     return std::nullopt;
+}
+
+// A wheel that turns over a closed list, a number or a slider scrolls what is around it, and changes nothing.
+bool CYoxDesignerApp::eventFilter(QObject* receiver, QEvent* event) {
+    if (event->type() != QEvent::Wheel) return false;
+    const bool isField = qobject_cast<QComboBox*>(receiver) || qobject_cast<QAbstractSpinBox*>(receiver) ||
+                         qobject_cast<QSlider*>(receiver);
+    if (isField) event->ignore();
+    return isField;
 }
 
 bool CYoxDesignerApp::PrepareFolders() {

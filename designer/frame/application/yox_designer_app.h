@@ -28,6 +28,7 @@ public:
     Rooms& GetRooms() const { return *rooms_; }
 
 private:
+    bool eventFilter(QObject* receiver, QEvent* event) override;
     bool PrepareFolders();
     void OpenWindow(const QStringList& files);
     void OpenHandedFiles();
