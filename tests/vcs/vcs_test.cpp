@@ -276,6 +276,9 @@ TEST_F(Versions, ShowHistoryDifferencesAndOldTexts) {
     Cvs("other", {"tag", "TAG_A"});
     ColleagueCommits("readme.txt", "new\n");
     Cvs("mine", {"update"});
+    Write("ssh", "#!/bin/sh\necho 'ようこそ' >&2\nexec cvs server\n");
+    QFile::setPermissions(Path("ssh"), QFile::ReadOwner | QFile::ExeOwner);
+    Write("mine/CVS/Root", ":ext;CVS_RSH=" + (Path("ssh") + ":ann@far:" + Path("repo")).toStdString() + '\n');
     Select("readme.txt").OpenDocument();
     Run("view.historyPage");
     QWidget& page = *Documents().Active()->Frame()->Page(PageKind::SourceControl);
