@@ -179,9 +179,12 @@ TEST_F(RealServer, GetsTheCertificateThatTheUserChooses) {
     EXPECT_TRUE(settings.Certificates()->Choose(OzrUrl(server), "locked", "secret"));
     EXPECT_EQ(get(), 200);
     settings.Certificates()->ForgetChoices();
-    EXPECT_FALSE(
-        settings.Certificates()->Choose(OzrUrl(server), "locked", "")); // the next person has to know it
-    Write("open", certificate_.Pem() + certificate_.KeyPem());
+    session = settings.CreateSession(OzrUrl(server));
+    EXPECT_EQ(get(), 12044); // the next person has to know it
+    const std::string folder = folder_.Name() + '/';
+    plat::Process::Start("openssl", {"pkcs12", "-export", "-legacy", "-in", folder + "certificate", "-inkey",
+                                     folder + "key", "-passout", "pass:", "-out", folder + "open"})
+        ->WaitForExit(); // as Windows writes it
     enter(u"open", "/open", "");
     EXPECT_EQ(get(), 12044);
     ASSERT_TRUE(answer.challenge);

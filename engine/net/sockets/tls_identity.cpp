@@ -1,6 +1,7 @@
 #include "engine/net/sockets/tls_identity.h"
 
 #include "platform/base/files/files.h"
+#include "platform/base/system/c_owner.h"
 
 #include <openssl/err.h>
 #include <openssl/pem.h>
@@ -48,6 +49,8 @@ bool IsPem(const std::string& bytes) {
 
 TlsIdentity::State TlsIdentity::Load(const std::string& file, const std::string& keyFile,
                                      const std::string& passphrase) {
+    // Windows and OpenSSL 1 lock files with ciphers that only this provider knows.
+    const plat::COwner<OSSL_PROVIDER, OSSL_PROVIDER_unload> old(OSSL_PROVIDER_try_load(nullptr, "legacy", 1));
     const std::string bytes =
         keyFile.empty() ? ReadKeyFile(file) : plat::ReadFile(file, 1 << 20).value_or("");
     const State state = IsPem(bytes)
@@ -79,8 +82,6 @@ TlsIdentity::State TlsIdentity::LoadPkcs12(const std::string& bytes, const std::
     const char* given =
         passphrase.empty() && PKCS12_verify_mac(store.get(), nullptr, 0) ? nullptr : passphrase.c_str();
     if (given && !PKCS12_verify_mac(store.get(), given, -1)) return State::Locked;
-    // Windows and OpenSSL 1 lock the certificates with a cipher that only this provider knows.
-    OSSL_PROVIDER_try_load(nullptr, "legacy", 1);
     EVP_PKEY* key = nullptr;
     X509* certificate = nullptr;
     STACK_OF(X509)* chain = nullptr;
