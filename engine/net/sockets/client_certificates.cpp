@@ -36,7 +36,7 @@ Strangers ClientCertificates::Entry::StrangersIn(const Peer& peer) const {
 
 // What the user has entered comes first.
 void ClientCertificates::Read() {
-    if (std::exchange(isRead_, true)) return;
+    if (!entries_.empty()) return;
     const std::u16string place = u"Software\\Vyrn Software\\ClientCertificates";
     for (const auto owner : {plat::SettingsOwner::User, plat::SettingsOwner::Machine}) {
         const auto key = plat::SettingsKey::Open(place, false, owner);
@@ -96,7 +96,6 @@ ClientCertificates::Answer ClientCertificates::ShowOn(SSL* connection, const Pee
 bool ClientCertificates::Choose(const OzrUrl& server, const std::string& name,
                                 const std::string& passphrase) {
     const std::lock_guard guard(lock_);
-    Read();
     Entry* entry = Find(name);
     if (entry && entry->state == State::Locked)
         entry->state = entry->identity.Load(entry->file, entry->keyFile, passphrase);
@@ -115,7 +114,6 @@ void ClientCertificates::ForgetChoices() {
     const std::lock_guard guard(lock_);
     chosen_.clear();
     entries_.clear();
-    isRead_ = false;
 }
 
 std::string ClientCertificates::UnusableEntries() {

@@ -62,7 +62,6 @@ private:
     Entry* Find(const std::string& name);
 
     std::mutex lock_;
-    bool isRead_ = false;
     std::vector<Entry> entries_;
     std::map<std::string, std::string> chosen_; // by the server's origin
 };
