@@ -478,6 +478,17 @@ TEST_F(Fields, RememberAWrongDateUntilTheyAreEnteredAgain) {
         EXPECT_EQ(Read("d.InvalidDate"), "0");
         Key(plat::VK_TAB);
     }
+    OpenControls(R"(DateEdit d { Height = 20; Format = "MM/DD"; Value = "2020/12/31"; })");
+    for (const plat::TextView typed : {u"1131", u"1130"}) {
+        Type(typed);
+        Key(plat::VK_RETURN);
+    }
+    EXPECT_EQ(Read("d.Value"), "2020/11/30");
+    Key('A', false, true);
+    for (const int key : {plat::VK_DELETE, plat::VK_RETURN}) Key(key);
+    Type(u"0105"); // into an empty field
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Read("new Date(d.Value).getFullYear() - new Date().getFullYear()"), "0");
 }
 
 TEST_F(Fields, GoOnWithWhatAScriptHasTaken) {

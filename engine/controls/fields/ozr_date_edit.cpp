@@ -89,8 +89,8 @@ plat::HWND OzrDateEdit::CreateOwnWindow(plat::HWND parent) {
 }
 
 DateFieldEditor OzrDateEdit::EditorOf(const EditState& state) {
-    // "01/05" is in the year that it is now, however long the form has been open. Times stay on their day.
-    const bool isEmpty = ValueOf(PropertyId::Value).ToDateValue(&Context().Locale()) <= 0;
+    // "01/05" is in the year that it is now, or of the wrong date that it corrects. Times stay on their day.
+    const bool isEmpty = !ValueOf(PropertyId::Value).ToBoolean() && !IntegerOf(ControlId::InvalidDate);
     if (isEmpty && mask_.Has(DateLetters::date)) reference_ = ReferenceDate(0);
     DateFieldEditor editor(Context().Locale(), mask_, ValueOf(ControlId::ShowFormat).ToBoolean(), reference_);
     editor.ParseText(state.text);
