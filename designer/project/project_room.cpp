@@ -14,6 +14,7 @@
 
 #include <QApplication>
 #include <QFileInfo>
+#include <exception>
 #include <ranges>
 
 ProjectRoom::ProjectRoom(EditorContext& editors) : root_(editors), view_(root_), commands_(root_, view_) {
@@ -68,10 +69,16 @@ bool ProjectRoom::PrepareToQuit() {
 }
 
 void ProjectRoom::PrepareToEndAtOnce() {
-    for (Document* document : root_.GetServices().documents.Documents()) document->PrepareToEndAtOnce();
+    for (Document* document : root_.GetServices().documents.Documents()) {
+        try {
+            document->PrepareToEndAtOnce();
+        } catch (...) { // an extension may fail again, and takes no other text along
+        }
+    }
     for (const CProject* project : root_.Projects()) {
         project->NoteOpenDocuments();
-        root_.Settings().SetProjectOpen(project->FilePath(), true); // it may have been out while it opened
+        // It may have been out while it opened, and stays so if that has raised an exception.
+        if (!std::current_exception()) root_.Settings().SetProjectOpen(project->FilePath(), true);
     }
 }
 

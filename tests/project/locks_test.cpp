@@ -232,6 +232,20 @@ TEST_F(Locks, AnOpenTextGoesIntoTheFileThatAColleagueHasRenamed) {
     EXPECT_FALSE(QFileInfo::exists(At("notes.txt")));
 }
 
+TEST_F(Locks, AProjectThatRaisesAnExceptionAsItOpensStaysOut) {
+    OpenShop();
+    auto& room = Get<ProjectRoom>();
+    const auto fail = [&] {
+        try {
+            throw 0;
+        } catch (int) {
+            room.PrepareToEndAtOnce();
+        }
+        EXPECT_TRUE(room.Root().Settings().projects.isEmpty());
+    };
+    room.Root().TryWith(*room.Root().Projects()[0], fail);
+}
+
 TEST_F(Locks, AnEndAtOnceKeepsWhatWasNotSaved) {
     OpenShop();
     OpenByEnter("A.ozr");

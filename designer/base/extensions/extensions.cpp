@@ -38,7 +38,7 @@ std::optional<Record> AskRecord(const plat::Library& library, const char* name) 
     Record record{};
     try {
         fill(&record);
-    } catch (const std::exception&) {
+    } catch (...) {
         return std::nullopt;
     }
     return record;
