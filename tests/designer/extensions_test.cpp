@@ -87,6 +87,7 @@ TEST_F(ExtensionTest, AnEditorBringsCommandsAndSavesAndPrints) {
     Settle();
     EXPECT_EQ(Find<QLabel>(Frame(), "status.first").text(), "");
     EXPECT_TRUE(HasMenu("&Motto") && button.isEnabled());
+    EXPECT_FALSE(IsEnabled("encoding.utf8"));
     button.trigger();
     EXPECT_TRUE(Documents().Active()->IsModified());
     EXPECT_FALSE(IsEnabled("extension1.1"));
@@ -115,6 +116,15 @@ TEST_F(ExtensionTest, AnEditorBringsCommandsAndSavesAndPrints) {
     EXPECT_NE(Read("motto.pdf").find("/Count 2"), std::string::npos);
     Press("Ctrl+W");
     EXPECT_FALSE(HasMenu("&Motto"));
+}
+
+TEST_F(ExtensionTest, AnEditorOfTextGetsBinaryFilesAsTheyAre) {
+    Install({"editor"});
+    const std::string bytes("\xC3\xA9\0", 3);
+    Write("shop/tea.motto", bytes);
+    StartWithShop();
+    Root().Projects()[0]->AddFile(Path("shop/tea.motto"))->OpenDocument();
+    EXPECT_EQ(Documents().Active()->Frame()->findChild<QLineEdit*>()->text()[0], QChar(0xE9));
 }
 
 TEST_F(ExtensionTest, DataIsSavedOnceTheEditorHasChangedIt) {

@@ -62,7 +62,7 @@ intptr_t CExtensionWnd::Send(uint32_t message, uintptr_t wParam, const void* lPa
 
 void CExtensionWnd::SetContent(std::string_view bytes) {
     Send(YDEX_SET_CONTENT, bytes.size(), std::string(bytes).c_str());
-    givesContent_ = editor_ && extension_.isText && (bytes.empty() || Send(YDEX_GET_CONTENT) > 0);
+    givesContent_ = extension_.isText && (bytes.empty() || Send(YDEX_GET_CONTENT) > 0);
 }
 
 std::string CExtensionWnd::GetContent() {

@@ -9,11 +9,12 @@
 
 class ExtensionEditor : public IEditor {
 public:
-    ExtensionEditor(const Services& services, const EditorExtension& extension, IExtensionHost& host)
-        : host_(host), window_(services, extension, host) {}
+    ExtensionEditor(const Services& services, const EditorExtension& extension, IExtensionHost& host,
+                    bool isText)
+        : host_(host), window_(services, extension, host), isText_(isText && extension.isText) {}
 
     QWidget& Widget() override { return window_; }
-    bool EditsText() const override { return window_.Extension().isText; }
+    bool EditsText() const override { return isText_; }
     // It may be a mere viewer, which has nothing to hand over.
     bool IsSavable() const override { return host_.HasChanges() || window_.GivesContent(); }
     void SetContent(std::string content) override { window_.SetContent(content); }
@@ -33,4 +34,5 @@ public:
 private:
     IExtensionHost& host_;
     CExtensionWnd window_;
+    const bool isText_;
 };

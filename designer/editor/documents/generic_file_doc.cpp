@@ -95,28 +95,30 @@ void CGenericFileDoc::SetFileInfo(const QString& sourcePath, bool isReadOnly, Te
     givenEncoding_ = encoding;
 }
 
-bool CGenericFileDoc::CreateExtensionEditor(const QString& typeName) {
+bool CGenericFileDoc::CreateExtensionEditor(const QString& typeName, bool isText) {
     const EditorExtension* extension = context_.services.extensions.FindEditor(typeName);
-    if (extension) view_->SetEditor(std::make_unique<ExtensionEditor>(context_.services, *extension, *this));
+    if (extension)
+        view_->SetEditor(std::make_unique<ExtensionEditor>(context_.services, *extension, *this, isText));
     return extension != nullptr;
 }
 
 void CGenericFileDoc::CreateEditor(const QString& typeName) {
-    if (CreateExtensionEditor(typeName)) return;
+    if (CreateExtensionEditor(typeName, true)) return;
     view_->SetEditor(std::make_unique<CTextEditor>(context_, *this, typeName));
     file_->Read({}, givenEncoding_);
 }
 
 void CGenericFileDoc::ChooseEditor(std::string_view bytes, const QString& contentType) {
     const QString typeName = GetFileExtension(Path().isEmpty() ? sourcePath_ : Path());
-    if (CreateExtensionEditor(typeName)) return;
+    const bool isBinary = givenEncoding_ == encodingBinary ||
+                          (givenEncoding_ == encodingPlain && DetectTextEncoding(bytes) == encodingBinary);
+    if (CreateExtensionEditor(typeName, !isBinary)) return;
     if (IsImageExtension(typeName) || contentType.startsWith("image/", Qt::CaseInsensitive)) {
         view_->SetEditor(std::make_unique<CImageEditor>(*this));
     } else if (prefersUnicodeViewer_) {
         viewerEncoding_ = encodingUtf8;
         view_->SetEditor(std::make_unique<CUnicodeViewer>(context_, *this));
-    } else if (givenEncoding_ == encodingBinary ||
-               (givenEncoding_ == encodingPlain && DetectTextEncoding(bytes) == encodingBinary)) {
+    } else if (isBinary) {
         view_->SetEditor(std::make_unique<CBinaryEdit>(context_, *this));
     } else {
         view_->SetEditor(std::make_unique<CTextEditor>(context_, *this, typeName));
@@ -222,8 +224,8 @@ QString CGenericFileDoc::SearchFolder() const {
 }
 
 bool CGenericFileDoc::Save() {
-    if (!Editor().IsSavable()) return true;
     FollowFile(); // whoever has changed nothing writes over nobody
+    if (!Editor().IsSavable()) return true;
     return Path().isEmpty() || IsWriteProtected() ? SaveAs() : DoSave(Path());
 }
 
@@ -470,7 +472,7 @@ void CGenericFileDoc::RenewPreviewOfUrl(const QString& url) {
 
 std::optional<CommandState> CGenericFileDoc::StateOfEncoding(TextEncoding encoding) {
     const bool isAsStored = !IsModified() || (addsMark_ && !Editor().CanUndo());
-    return CommandState{Editor().EditsText() && isAsStored, GetEncoding() == encoding};
+    return CommandState{dynamic_cast<CTextEditor*>(&Editor()) && isAsStored, GetEncoding() == encoding};
 }
 
 // UTF-8 means a mark too: without one, the runtime reads Shift_JIS.

@@ -117,7 +117,7 @@ private:
     bool OpenFile(const QString& path) override;
     void RenewPreviewOfUrl(const QString& url) override;
 
-    bool CreateExtensionEditor(const QString& typeName);
+    bool CreateExtensionEditor(const QString& typeName, bool isText);
     void ChooseEditor(std::string_view bytes, const QString& contentType);
     std::string ContentOf(std::string bytes);
     void Load(std::string content);
