@@ -15,37 +15,26 @@ Fingers::Fingers() {
 }
 
 bool Fingers::eventFilter(QObject* watched, QEvent* event) {
-    switch (event->type()) {
-    case QEvent::TouchBegin:
-    case QEvent::TouchUpdate:
-    case QEvent::TouchEnd:
-    case QEvent::TouchCancel: break;
-    default: return false;
-    }
-    if (!watched->isWindowType()) return false;
+    const auto* touch = watched->isWindowType() ? dynamic_cast<const QTouchEvent*>(event) : nullptr;
+    if (!touch) return false;
     event->accept();
-    Follow(static_cast<QWindow&>(*watched), static_cast<const QTouchEvent&>(*event));
-    return true;
-}
-
-void Fingers::Follow(QWindow& window, const QTouchEvent& touch) {
-    if (touch.type() == QEvent::TouchCancel && window_ == &window) Tell(QEvent::MouseButtonRelease, touch);
-    for (const QEventPoint& point : touch.points()) {
+    if (touch->type() == QEvent::TouchCancel) Tell(QEvent::MouseButtonRelease, *touch);
+    for (const QEventPoint& point : touch->points()) {
         const bool isNew = point.state() == QEventPoint::Pressed;
         if (isNew) {
-            if (window_) Tell(QEvent::MouseButtonRelease, touch);
-            if (point.globalPosition() != onScreen_) ForgetPress();
-            window_ = &window;
+            Tell(QEvent::MouseButtonRelease, *touch);
+            if (point.globalPosition() != place_) ForgetPress();
+            window_ = static_cast<QWindow*>(watched);
             finger_ = point.id();
         }
-        if (!window_ || point.id() != finger_ || point.state() == QEventPoint::Stationary) continue;
-        inWindow_ = point.position();
-        onScreen_ = point.globalPosition();
+        if (point.id() != finger_) continue;
+        place_ = point.globalPosition();
         Tell(isNew                                    ? QEvent::MouseButtonPress
              : point.state() == QEventPoint::Released ? QEvent::MouseButtonRelease
                                                       : QEvent::MouseMove,
-             touch);
+             *touch);
     }
+    return true;
 }
 
 // Else quick taps would become double clicks, and a Label that counts them lose every second one.
@@ -55,11 +44,12 @@ void Fingers::ForgetPress() {
 }
 
 void Fingers::Tell(QEvent::Type type, const QTouchEvent& touch) {
-    const QPointer<QWindow> window = window_;
+    QWindow* const window = window_;
     const bool isRelease = type == QEvent::MouseButtonRelease;
     if (isRelease) window_ = nullptr; // first, since what follows can take long, and meet the next finger
     if (window)
-        qt_handleMouseEvent(window, inWindow_, onScreen_, isRelease ? Qt::NoButton : Qt::LeftButton,
+        qt_handleMouseEvent(window, window->mapFromGlobal(place_), place_,
+                            isRelease ? Qt::NoButton : Qt::LeftButton,
                             type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, type,
                             touch.modifiers(), static_cast<int>(touch.timestamp()));
 }

@@ -17,11 +17,10 @@ public:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    void Follow(QWindow& window, const QTouchEvent& touch);
     void ForgetPress();
     void Tell(QEvent::Type type, const QTouchEvent& touch);
 
     QPointer<QWindow> window_; // none: no finger leads
     int finger_ = 0;
-    QPointF inWindow_, onScreen_;
+    QPointF place_; // on the screen
 };

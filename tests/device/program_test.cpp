@@ -304,11 +304,11 @@ TEST_F(DeviceTest, HearsAFingerThatComesBeforeTheLastOneGoes) {
     const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
     QWidget& view = *device->Frame().centralWidget();
     const QPoint a = view.mapTo(&device->Frame(), QPoint(45, 45)), b = a + QPoint(100, 0);
-    QWindow* const window = device->Frame().windowHandle();
-    QTest::touchEvent(window, screen.get()).press(0, a);
-    QTest::touchEvent(window, screen.get()).stationary(0).press(1, b);
-    QTest::touchEvent(window, screen.get()).release(0, a).stationary(1);
-    QTest::touchEvent(window, screen.get()).release(1, b);
+    auto fingers = QTest::touchEvent(device->Frame().windowHandle(), screen.get(), false);
+    fingers.press(0, a).commit();
+    fingers.stationary(0).press(1, b).commit();
+    fingers.release(0, a).stationary(1).commit();
+    fingers.release(1, b).commit();
     EXPECT_EQ(Settle(), "1|2");
 }
 
