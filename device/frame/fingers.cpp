@@ -16,7 +16,8 @@ Fingers::Fingers() {
 
 bool Fingers::eventFilter(QObject* watched, QEvent* event) {
     const auto* touch = watched->isWindowType() ? dynamic_cast<const QTouchEvent*>(event) : nullptr;
-    if (!touch) return false;
+    // A touch pad has a pointer of its own.
+    if (!touch || touch->device()->hasCapability(QInputDevice::Capability::MouseEmulation)) return false;
     event->accept();
     if (touch->type() == QEvent::TouchCancel) Tell(QEvent::MouseButtonRelease, *touch);
     for (const QEventPoint& point : touch->points()) {

@@ -324,6 +324,14 @@ TEST_F(DeviceTest, CountsQuickTapsOnALabel) {
     }
 }
 
+TEST_F(DeviceTest, LeavesATouchPadToItsPointer) {
+    StartSource("Form paper { Width = 200; Height = 90; function OnClicked() { print(1); } }");
+    const std::unique_ptr<QPointingDevice> pad(QTest::createTouchDevice(
+        QInputDevice::DeviceType::TouchPad, QInputDevice::Capability::MouseEmulation));
+    QTest::touchEvent(device->Frame().windowHandle(), pad.get()).press(0, QPoint(45, 45));
+    EXPECT_EQ(Settle(), "");
+}
+
 // The number of rounds can be raised from outside.
 TEST_F(DeviceTest, LeavesAnApplicationWhateverItDoes) {
     const TestServer silent([](TestPeer& peer) { peer.WaitForEnd(); });
