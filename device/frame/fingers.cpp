@@ -10,19 +10,29 @@ Q_GUI_EXPORT void qt_handleMouseEvent(QWindow* window, const QPointF& local, con
                                       Qt::KeyboardModifiers modifiers, int timestamp);
 QT_END_NAMESPACE
 
+namespace {
+
+bool Drags(const QEventPoint* finger) {
+    constexpr int fingerWidth = 40;
+    return finger &&
+           (finger->globalPosition() - finger->globalPressPosition()).manhattanLength() > fingerWidth;
+}
+
+} // namespace
+
 Fingers::Fingers() {
     qApp->installEventFilter(this);
 }
 
 bool Fingers::eventFilter(QObject* watched, QEvent* event) {
-    const auto* touch = watched->isWindowType() ? dynamic_cast<const QTouchEvent*>(event) : nullptr;
+    auto* touch = watched->isWindowType() ? dynamic_cast<QTouchEvent*>(event) : nullptr;
     // A touch pad has a pointer of its own.
     if (!touch || touch->device()->hasCapability(QInputDevice::Capability::MouseEmulation)) return false;
     event->accept();
     if (touch->type() == QEvent::TouchCancel) Tell(QEvent::MouseButtonRelease, *touch);
     for (const QEventPoint& point : touch->points()) {
         const bool isNew = point.state() == QEventPoint::Pressed;
-        if (isNew) {
+        if (isNew && !Drags(touch->pointById(finger_))) {
             Tell(QEvent::MouseButtonRelease, *touch);
             if (point.globalPosition() != place_) ForgetPress();
             window_ = static_cast<QWindow*>(watched);

@@ -324,6 +324,19 @@ TEST_F(DeviceTest, CountsQuickTapsOnALabel) {
     }
 }
 
+TEST_F(DeviceTest, DrawsOnWhenTheHandComesDown) {
+    StartSource("Form paper { Width = 400; Height = 90; UseMouseMove = $LEFTCLICK;\n"
+                "function OnClicked(e) { print(e.xPos); } function OnMouseMove(e) { print(e.xPos); } }");
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    auto fingers = QTest::touchEvent(device->Frame().windowHandle(), screen.get(), false);
+    const QPoint start = device->Frame().centralWidget()->mapTo(&device->Frame(), QPoint(20, 45));
+    fingers.press(0, start).commit();
+    fingers.move(0, start + QPoint(50, 0)).commit();
+    fingers.stationary(0).press(1, start + QPoint(200, 0)).commit();
+    fingers.move(0, start + QPoint(70, 0)).stationary(1).commit();
+    EXPECT_EQ(Settle(), "20|70|90");
+}
+
 TEST_F(DeviceTest, LeavesATouchPadToItsPointer) {
     StartSource("Form paper { Width = 200; Height = 90; function OnClicked() { print(1); } }");
     const std::unique_ptr<QPointingDevice> pad(QTest::createTouchDevice(
