@@ -153,7 +153,7 @@ TEST_F(Fields, TakeAnInputMethodOnlyWhereItHasWork) {
         {"TextBox t { Height = 20; InputMode = $ALPHA + $DKANA; }", true, u"ケn", "ケn"},
         {"MaskEdit t { Height = 20; Mask = \"000-0000\"; }", false, u"１０００００１", "1000001"},
         {"MaskEdit t { Height = 20; Mask = \"0-&&\"; }", true, u"１東京", "1東京"},
-        {"NumberEdit t { Height = 20; }", false, u"−１２", "-12"},
+        {"NumberEdit t { Height = 20; IMEMode = $SIP_OPEN; }", false, u"−１２", "-12"},
         {"DateEdit t { Height = 20; }", false, u"２０２４０２０３", "2024/02/03"},
     };
     for (const auto& [field, wants, composed, value] : cases) {

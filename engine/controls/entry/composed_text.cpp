@@ -43,7 +43,7 @@ plat::Text WithLastKana(plat::TextView text, int classes) {
 } // namespace
 
 int ImeModeFor(int imeMode, OzrDataType valueType, int inputMode) {
-    constexpr int inputMethod = 0xFFFF, panels = 0x2FFF0000; // or $SIP_OPEN alone
+    constexpr int inputMethod = 0xFFFF, panels = 0x0FFF0000; // $SIP_OPEN names none
     const int classes = ClassesFor(valueType, inputMode);
     if (classes && !(classes & ~CharClass::AnyKey) && !(imeMode & panels))
         return (imeMode & ~inputMethod) | plat::IME_CLOSE;
