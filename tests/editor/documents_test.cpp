@@ -314,6 +314,16 @@ TEST_F(DocumentTest, PrintsOnlyTheWantedPages) {
     EXPECT_EQ(PrintedPages(2, 99), pages - 1);
 }
 
+TEST_F(DocumentTest, PrintsALineOfSeveralPagesWhole) {
+    size_t page = 0; // letters that fill one
+    for (size_t step = 1 << 13; step > 0; step /= 2) {
+        OpenScript(std::string(page + step, 'x'));
+        if (PrintedPages() == 1) page += step;
+    }
+    OpenScript(std::string(3 * page, 'x'));
+    EXPECT_EQ(PrintedPages(), 3);
+}
+
 TEST_F(DocumentTest, APdfThatTheDiskHasCutIsToldAndRemoved) {
     OpenScript(std::string(200, '\n') + "end");
     QPrinter printer;

@@ -138,16 +138,17 @@ int64_t CTextEditor::PrintLength() {
 int64_t CTextEditor::PrintPage(const PrintedPage& page) {
     main_->StyleUpTo(main_->GetLength());
     main_->ApplySettings(true); // a dark desktop's colours are not for paper
-    const auto format = [&](bool isDrawn, int64_t end) -> int64_t {
-        return main_->SendScintilla(Sci::SCI_FORMATRANGE, isDrawn, &page.painter, page.area, page.start, end);
+    const auto format = [&](bool isDrawn, int64_t start, int64_t end) -> int64_t {
+        return main_->SendScintilla(Sci::SCI_FORMATRANGE, isDrawn, &page.painter, page.area, start, end);
     };
     const int64_t line = main_->SendScintilla(Sci::SCI_LINEFROMPOSITION, page.start);
     const int64_t lineStart = main_->SendScintilla(Sci::SCI_POSITIONFROMLINE, line);
     const int64_t nextLine = main_->SendScintilla(Sci::SCI_POSITIONFROMLINE, line + 1);
-    int64_t next = format(page.isDrawn, main_->GetLength());
-    // Of a line that goes on after this page too, it counts what was on the pages before once more.
-    if (const int64_t counted = page.start - lineStart; counted > 0)
-        if (const int64_t end = format(false, nextLine - 1); end != nextLine) next = end - counted;
+    int64_t next = format(page.isDrawn, page.start, main_->GetLength());
+    // Of a line that goes on after this page too, it counts what was on the pages before once more. Asked
+    // from one byte further on, that sum cannot pass for the next line's start.
+    if (next < nextLine || format(false, page.start + 1, nextLine - 1) != nextLine)
+        next -= page.start - lineStart;
     main_->ApplySettings();
     return next;
 }
