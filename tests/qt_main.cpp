@@ -12,6 +12,7 @@ static void PrintMessage(QtMsgType type, const QMessageLogContext& place, const 
 
 int main(int argc, char** argv) {
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
+    qputenv("CUPS_SERVER", "/none"); // tests print on nobody's paper
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     const QTemporaryDir settings; // never the user's own
     if (qEnvironmentVariableIsEmpty("YOX_SETTINGS_FOLDER"))
