@@ -1,4 +1,5 @@
 // Libraries that were built from the published header.
+#include "designer/base/files/paths.h"
 #include "designer/base/widgets/path_edit.h"
 #include "designer/project/model/project.h"
 #include "designer/project/project_room.h"
@@ -125,6 +126,23 @@ TEST_F(ExtensionTest, AnEditorOfTextGetsBinaryFilesAsTheyAre) {
     StartWithShop();
     Root().Projects()[0]->AddFile(Path("shop/tea.motto"))->OpenDocument();
     EXPECT_EQ(Documents().Active()->Frame()->findChild<QLineEdit*>()->text()[0], QChar(0xE9));
+}
+
+TEST_F(ExtensionTest, WhatRaisesAnExceptionDoesNotOpenAgain) {
+    Install({"editor"});
+    Write("shop/tea.motto", "slow");
+    StartWithShop();
+    CProject& project = *Root().Projects()[0];
+    project.AddFile(Path("shop/tea.motto"))->OpenDocument();
+    Root().OpenFileAtLine(Path("shop/readme.txt"));
+    try {
+        throw 0;
+    } catch (int) {
+        Get<ProjectRoom>().PrepareToEndAtOnce();
+    }
+    const auto notes = QString::fromStdString(*ReadFileToString(project.SideFilePath()));
+    EXPECT_TRUE(notes.contains("readme.txt\" open=\"true"));
+    EXPECT_TRUE(notes.contains("tea.motto\" open=\"false"));
 }
 
 TEST_F(ExtensionTest, DataIsSavedOnceTheEditorHasChangedIt) {

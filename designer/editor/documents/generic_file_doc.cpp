@@ -23,6 +23,7 @@
 
 #include <QFileInfo>
 #include <algorithm>
+#include <exception>
 
 namespace {
 
@@ -284,6 +285,8 @@ void CGenericFileDoc::PrepareToEndAtOnce() {
     if (IsModified() || IsLastCopy()) return void(TryToKeepText());
     file_->Unlock();
     file_->DropRescued();
+    // What an extension cannot show would end the next start, too.
+    if (std::current_exception() && dynamic_cast<ExtensionEditor*>(&Editor())) OnCloseDocument();
 }
 
 // False where it would take the place of another text than that into which it was typed.
