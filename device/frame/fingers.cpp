@@ -1,6 +1,7 @@
 #include "device/frame/fingers.h"
 
 #include <QGuiApplication>
+#include <QLoggingCategory>
 #include <QTouchEvent>
 
 QT_BEGIN_NAMESPACE
@@ -22,6 +23,8 @@ bool Drags(const QEventPoint* finger) {
 
 Fingers::Fingers() {
     qApp->installEventFilter(this);
+    // When a press closes a dialog under an older finger, Qt would tell of that one at each later touch.
+    QLoggingCategory::setFilterRules("qt.pointer.dispatch=false");
 }
 
 bool Fingers::eventFilter(QObject* watched, QEvent* event) {
