@@ -58,12 +58,6 @@ bool Types(const Input& input) {
            (!input.title.empty() && std::ranges::all_of(input.title, isSign));
 }
 
-// A reader is in the middle of a code, whose rest goes before a tap.
-bool IsReading() {
-    const plat::Rhythm& rhythm = plat::KeyboardRhythm();
-    return !rhythm.IsSingleKey() && rhythm.IsCodeOpen(InputTime::Now());
-}
-
 // The next press is for something else.
 bool LeadsOn(const Input& input) {
     const int key = input.virtualKey;
@@ -136,7 +130,9 @@ KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
     const bool goesOn = // unless the letter before has led to the next field meanwhile
         isHolding_ && HoldsUnasked() && (input.code == begun_ || !input.IsTyping()) && !input.IsPress();
     if (waits && !goesOn && !IsAtRest()) return ShowWaitCursor(), Verdict::Wait;
-    if (input.IsPress() && IsReading()) return Verdict::Wait;
+    // The rest of a code goes before a tap. Keys that still wait have been typed behind it.
+    const bool isReading = !plat::AreKeysWaiting() && plat::KeyboardRhythm().IsCodeOpen(InputTime::Now());
+    if (input.IsPress() && isReading) return Verdict::Wait;
     const bool isGone = input.IsPress() && !IsStillThere(input);
     if (isGone && !(input.kind == Input::DoubleClick && HasLedOn(input))) { // that is for what has opened
         const bool wasOnRow = !IsSame(input.row, {}) && !HasLedOn(input);   // for which he types on

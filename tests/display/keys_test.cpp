@@ -221,11 +221,11 @@ TEST_F(KeysTest, AreNotOvertakenByAClick) {
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(Ask("//.main.log"), "ABCclick");
 
-    plat::SetTestTime(100'000); // nor in their middle
-    Scan("de");
+    plat::SetTestTime(100'000); // nor behind the first of several
+    Scan("d", 1000);
     plat::QueueClickAt(Find("//.main").GetWindowHandle(), 5, 5);
     plat::PumpMessages(50);
-    Scan("f");
+    Scan("ef", 1000);
     plat::SetTestTime(100'200);
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(Ask("//.main.log"), "ABCclickDEFclick");

@@ -43,6 +43,7 @@ bool GoesBefore(const Input& input, const Input& waiting) {
 std::deque<Input>::iterator PlaceIn(std::deque<Input>& waiting, const Input& input) {
     auto place = waiting.end();
     while (place != waiting.begin() && GoesBefore(input, *std::prev(place))) --place;
+    while (input.IsMouse() && place != waiting.end() && GoesBefore(*place, input)) ++place; // a code's rest
     return place;
 }
 
