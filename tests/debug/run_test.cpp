@@ -91,7 +91,7 @@ protected:
     // A program that says this of itself, and then does that.
     void UseRuntime(const std::string& version, const std::string& work) {
         Write("runtime", "#!/bin/sh\n[ \"$1\" = --version ] && exec echo " + version + "\n" + work + "\n");
-        QFile::setPermissions(Path("runtime"), QFile::ReadOwner | QFile::ExeOwner);
+        QFile::setPermissions(Path("runtime"), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         Settings().browserPath = Path("runtime");
         Q_EMIT Settings().Changed();
     }
