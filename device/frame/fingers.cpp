@@ -35,7 +35,8 @@ bool Fingers::eventFilter(QObject* watched, QEvent* event) {
     if (touch->type() == QEvent::TouchCancel) Tell(QEvent::MouseButtonRelease, *touch);
     for (const QEventPoint& point : touch->points()) {
         const bool isNew = point.state() == QEventPoint::Pressed;
-        if (isNew && !Drags(touch->pointById(finger_))) {
+        const bool hasRested = touch->timestamp() - moved_ > 1500; // such as a thumb that has slid
+        if (isNew && (hasRested || !Drags(touch->pointById(finger_)))) {
             Tell(QEvent::MouseButtonRelease, *touch);
             if (point.globalPosition() != place_) ForgetPress();
             window_ = static_cast<QWindow*>(watched);
@@ -43,6 +44,8 @@ bool Fingers::eventFilter(QObject* watched, QEvent* event) {
         }
         if (point.id() != finger_) continue;
         place_ = point.globalPosition();
+        const bool hasMoved = (place_ - rest_).manhattanLength() > 10; // else it trembles
+        if (hasMoved) rest_ = place_, moved_ = touch->timestamp();
         Tell(isNew                                    ? QEvent::MouseButtonPress
              : point.state() == QEventPoint::Released ? QEvent::MouseButtonRelease
                                                       : QEvent::MouseMove,

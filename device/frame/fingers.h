@@ -23,5 +23,7 @@ private:
 
     QPointer<QWindow> window_; // none: no finger leads
     int finger_ = 0;
-    QPointF place_; // on the screen
+    QPointF place_;     // on the screen
+    QPointF rest_;      // where it may tremble
+    quint64 moved_ = 0; // when it came there
 };

@@ -312,6 +312,28 @@ TEST_F(DeviceTest, HearsAFingerThatComesBeforeTheLastOneGoes) {
     EXPECT_EQ(Settle(), "1|2");
 }
 
+// It trembles, as real ones do.
+TEST_F(DeviceTest, HearsAFingerBesideAThumbThatHasSlid) {
+    struct : QObject {
+        quint64 time = 0;
+        bool eventFilter(QObject*, QEvent* event) override {
+            if (auto* touch = dynamic_cast<QTouchEvent*>(event)) touch->setTimestamp(time += 500);
+            return false;
+        }
+    } slowly;
+    StartSource("Form keys { Width = 400; Height = 90;\n"
+                "Button a { Width = 90; Height = 90; function OnTouch() { print(1); } } }");
+    qApp->installEventFilter(&slowly);
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    const QPoint a = device->Frame().centralWidget()->mapTo(&device->Frame(), QPoint(45, 45));
+    auto fingers = QTest::touchEvent(device->Frame().windowHandle(), screen.get(), false);
+    fingers.press(0, a + QPoint(200, 0)).commit();
+    for (const int x : {250, 252, 250, 252, 250}) fingers.move(0, a + QPoint(x, 0)).commit();
+    fingers.stationary(0).press(1, a).commit();
+    fingers.stationary(0).release(1, a).commit();
+    EXPECT_EQ(Settle(), "1");
+}
+
 TEST_F(DeviceTest, CountsQuickTapsOnALabel) {
     StartSource("Form keys { Width = 200; Height = 90; Label more { Width = 90; Height = 90;\n"
                 "function OnClicked() { print(1); } function OnDoubleClicked() { print(2); } } }");
