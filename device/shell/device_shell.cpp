@@ -154,8 +154,18 @@ void DeviceShell::ExecuteNext() {
         const plat::UsersWork work(next.cause);
         Execute(std::move(next.message));
         const std::lock_guard guard(mutex_);
+        executed_.notify_all();
         if (messages_.size() <= wakes_) return;
     }
+}
+
+// What is not the user's work can wait for longer, such as for the end of a code.
+void DeviceShell::AwaitUsersViews() {
+    constexpr auto longest = 200ms;
+    if (!forms_.CauseOfViews()) return;
+    context_->PostSync();
+    std::unique_lock guard(mutex_);
+    executed_.wait_for(guard, longest, [this] { return messages_.empty(); });
 }
 
 // From one application to the next. The machine is stopped.

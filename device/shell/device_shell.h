@@ -13,6 +13,7 @@
 #include "platform/base/system/users_work.h"
 #include "platform/ui/window/window.h"
 
+#include <condition_variable>
 #include <deque>
 
 class DeviceSettings;
@@ -73,6 +74,7 @@ public:
     OzrObject* GetObjectAroundGap() override { return records_.AroundGap(); }
     void OnObjectFocused(OzrObject& object) override { records_.OnControlFocused(object); }
     void OnObjectHiding(OzrObject& object) override;
+    void AwaitUsersViews() override;
     void OnRequestState(int seconds) override { state.httpTimeout = seconds; }
     void OnCleanup() override;
     std::string GetBannerText() override;
@@ -161,6 +163,7 @@ private:
     std::atomic<int> barsHeight_{0};
     std::atomic<bool> isLeaving_{false};
 
+    std::condition_variable executed_;
     mutable std::mutex mutex_; // guards the rest
     std::deque<Posted> messages_;
     size_t wakes_ = 0; // window messages on their way

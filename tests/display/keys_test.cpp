@@ -1,6 +1,8 @@
 #include "tests/display/busy_form.h"
 
 #include "device/shell/key_queue.h"
+#include "engine/display/input/input_events.h"
+#include "engine/display/object/display_members.h"
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/input.h"
 #include "tests/net/test_server.h"
@@ -818,6 +820,42 @@ TEST_F(KeysTest, TypedOnWhenTheirFieldGoesUnaskedReachNoOther) {
         ASSERT_TRUE(plat::Settle());
         EXPECT_EQ(plat::GetWindowText(plat::GetFocus()), u"z") << statement;
     }
+}
+
+// What comes unasked behind his key, such as a server's answer, can be handled before the page shows.
+TEST_F(KeysTest, TypedOnAreForThePageThatTheUserHasTurned) {
+    for (const std::string turn : {"one.Visible = $FALSE", "one.Delete()", "Value = 1"}) {
+        OpenSource("Form main { function OnTimer() { } function OnKeyDown() { print(1); t." + turn +
+                   R"(; t.two.b.SetFocus(); }
+            TabFrame t { Width = 300; Height = 200; TabForm one { TextBox a { } } TabForm two { TextBox b { } } } })");
+        Run("//.main.t.one.a.SetFocus();");
+        OzrDisplayObjectBase& main = Find("//.main");
+        Hold();
+        SendKey(Qt::Key_F5, "", 1000, false);
+        AwaitBusy();
+        PostEventObject(NewEventFor(main, DisplayEvent::Timer));
+        LetGo();
+        Scan("4711", 1200);
+        ASSERT_TRUE(plat::Settle());
+        EXPECT_EQ(plat::GetWindowText(plat::GetFocus()), u"4711") << turn;
+    }
+}
+
+// Nor has he turned one whose key has only shown that it works.
+TEST_F(KeysTest, TypedOnReachNoPageThatATimerHasTurned) {
+    OpenSource(R"(Form main { function OnTimer() { t.Value = 1; t.two.b.SetFocus(); }
+        function OnKeyDown() { print(1); busy.Visible = $TRUE; } Label busy { Visible = $FALSE; }
+        TabFrame t { Width = 300; Height = 200; TabForm one { TextBox a { } } TabForm two { TextBox b { } } } })");
+    Run("//.main.t.one.a.SetFocus();");
+    OzrDisplayObjectBase& main = Find("//.main");
+    Hold();
+    SendKey(Qt::Key_F5, "", 1000, false);
+    AwaitBusy();
+    PostEventObject(NewEventFor(main, DisplayEvent::Timer));
+    LetGo();
+    Scan("4711", 1200);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(plat::GetWindowText(Find("//.main.t.two.b").GetWindowHandle()), u"");
 }
 
 // The page turns when the code has arrived; its last key then moves the focus of a page that has gone.

@@ -82,6 +82,7 @@ public:
     void Unlock() { lock_.Unlock(); }
     ContextLock& Mutex() { return lock_; }
     bool IsBusy();
+    void PostSync(); // if one is due
     void RequestSync(OzrObject* display = nullptr);
     bool SyncViews(OzrObject* tree = nullptr);
 
@@ -225,7 +226,6 @@ private:
     bool CreateGlobals();
     void DestroyGlobals();
     void ForgetAll();
-    void PostSync();
     bool SyncGlobal(OzrObject*& object);
 
     OzrShell& shell_;

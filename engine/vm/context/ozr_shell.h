@@ -29,6 +29,7 @@ public:
     virtual OzrObject* GetObjectAroundGap() { return nullptr; } // where a control that had the focus has gone
     virtual void OnObjectFocused(OzrObject&) {}
     virtual void OnObjectHiding(OzrObject&) {}
+    virtual void AwaitUsersViews() {} // on the machine's thread: until they follow what he has caused
     virtual bool OnReset() { return true; }
     virtual void OnBeforeModalDialog() {}
     virtual int GetDpi() { return 96; }

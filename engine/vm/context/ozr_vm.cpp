@@ -185,6 +185,8 @@ bool OzrVm::HandleEvents() {
     OzrEventQueue& events = context_.Events();
     if (events.IsEmpty()) return false;
     for (int i = 0; i < most && !IsEnding() && !events.IsEmpty(); i++) {
+        // What the user's key has done shows before a server's answer is heard, as it does before a timer.
+        if (events.IsNextUnasked()) context_.Shell().AwaitUsersViews();
         const OzrContext::Locked locked(context_);
         if (!HandleEntry(events.Pop()) && !Dismissed()) break;
         if (objects.CountDeadNodes() >= manyNodes && !objects.HasUnfinishedSweep()) break;

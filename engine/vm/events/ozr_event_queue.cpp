@@ -94,6 +94,11 @@ bool OzrEventQueue::IsEmpty() const {
     return entries_.empty();
 }
 
+bool OzrEventQueue::IsNextUnasked() const {
+    const std::lock_guard guard(mutex_);
+    return !entries_.empty() && !entries_.front().cause;
+}
+
 OzrEventQueue::Entry OzrEventQueue::Pop() {
     const std::lock_guard guard(mutex_);
     if (entries_.empty()) return {};

@@ -25,6 +25,7 @@ public:
     bool HasChanges() const;       // a later change must not overtake them
     void Clear();
     bool IsEmpty() const;
+    bool IsNextUnasked() const;
 
     struct Entry {
         Event event;
