@@ -10,7 +10,7 @@
 class QTouchEvent;
 
 // Makes a mouse of the newest finger, whose press ends that of the one before. But who draws or scrolls goes
-// on, whatever else comes down on the glass.
+// on until he rests, whatever else comes down on the glass.
 class Fingers : public QObject {
 public:
     Fingers();
