@@ -109,19 +109,26 @@ void SmallScreen::Fill(QWidget& window) {
 bool SmallScreen::eventFilter(QObject* watched, QEvent* event) {
     auto* window = qobject_cast<QWidget*>(watched);
     if (!window || !TakesKeys(*window)) return false;
-    if (event->type() == QEvent::Paint && NeedsFrame(*window)) PaintFrame(*window);
-    if ((event->type() != QEvent::Show && event->type() != QEvent::Hide) || event->spontaneous())
-        return false;
-    windows_.removeIf([window](const QPointer<QWidget>& each) { return !each || each == window; });
-    if (event->type() == QEvent::Show) OnShown(*window);
-    QTimer::singleShot(0, this, [this] { ActivateNewest(); });
+    if (event->type() == QEvent::Show && !event->spontaneous()) OnShown(*window);
+    if (event->type() == QEvent::Paint) OnPainted(*window);
+    if (event->type() == QEvent::Hide && !event->spontaneous()) {
+        windows_.removeIf([window](const QPointer<QWidget>& each) { return !each || each == window; });
+        QTimer::singleShot(0, this, [this] { ActivateNewest(); });
+    }
     return false;
 }
 
 void SmallScreen::OnShown(QWidget& window) {
-    windows_.append(&window);
     if (NeedsFrame(window)) MakeRoomForFrame(window);
     if (dynamic_cast<ShellDialog*>(&window) || qobject_cast<QFileDialog*>(&window)) Fill(window);
+}
+
+// Asked before the screen shows it, Qt would give it the keys later, even if it had closed meanwhile.
+void SmallScreen::OnPainted(QWidget& window) {
+    if (NeedsFrame(window)) PaintFrame(window);
+    if (windows_.contains(&window)) return;
+    windows_.append(&window);
+    window.activateWindow();
 }
 
 // It was turned. What does not fill it stays inside.

@@ -17,6 +17,7 @@ public:
 private:
     bool eventFilter(QObject* watched, QEvent* event) override;
     void OnShown(QWidget& window);
+    void OnPainted(QWidget& window);
     void ActivateNewest();
     void FollowScreen();
 

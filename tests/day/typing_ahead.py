@@ -18,13 +18,29 @@ FORM = """Form order {
 }
 """
 
+NOTICE = """Form order {
+    Width = 480; Height = 300;
+    TextBox article { Width = 400; Height = 30; function OnTouch() {
+        ^.stock.get(^.stock.createRequest("pieces", "SERVER"));
+        //.notice.Visible = $TRUE;
+    } }
+    httpAsyncSession stock { function OnSessionEnd(e) {
+        //.notice.Visible = $FALSE;
+        ^.found.Value = ^.found.Value + ^.article.Value + ";";
+        ^.article.Value = "";
+    } }
+    TextBox found { Y = 40; Width = 400; Height = 30; }
+}
+Dialog notice { Visible = $FALSE; Width = 200; Height = 100; }
+"""
+
 
 class TypingAhead:
     def __init__(self, desk, screen):
         self.desk, self.screen = desk, screen
 
     def steps(self):
-        return [self.type_ahead]
+        return [self.type_ahead, self.type_after_notices]
 
     def type_ahead(self):
         """An input method composes each word for the field that it is meant for."""
@@ -47,4 +63,17 @@ class TypingAhead:
         screen.xdotool(*pace, "6", "Tab", "Tab", *"78")  # over the shelf
         until_equal("the fields", lambda: [field.text() for field in fields],
                     ["TEA", "6", "LOW", "78", "FRESH", "TEA;12;LOW;35;FRESH;6;"])
+        process.ends_well(lambda: screen.press("alt+F4"))
+
+    def type_after_notices(self):
+        """A notice that the server's quick answer takes away leaves the keys to the form."""
+        desk, screen = self.desk, self.screen
+        (desk.home / "notice.ozr").write_text(NOTICE.replace("SERVER", desk.server))
+        process = desk.start_ours("yoxbrowser", desk.home / "notice.ozr")
+        article, found = screen.main_window("yoxbrowser").all("text")
+        screen.focus(article)
+        for count in range(1, 6):
+            # What comes sooner was meant for the notice.
+            screen.xdotool("sleep", 0.5, "key", "--delay", 20, *"tea", "Return", "Return")
+            until_equal("the articles", found.text, "TEA;" * count)
         process.ends_well(lambda: screen.press("alt+F4"))
