@@ -9,7 +9,6 @@
 #include <QPainter>
 #include <QProxyStyle>
 #include <QStyleOption>
-#include <QTimer>
 #include <QWindow>
 #include <algorithm>
 
@@ -109,32 +108,21 @@ void SmallScreen::Fill(QWidget& window) {
 bool SmallScreen::eventFilter(QObject* watched, QEvent* event) {
     auto* window = qobject_cast<QWidget*>(watched);
     if (!window || !TakesKeys(*window)) return false;
+    if (event->type() == QEvent::Paint && NeedsFrame(*window)) PaintFrame(*window);
     if (event->type() == QEvent::Show && !event->spontaneous()) OnShown(*window);
-    if (event->type() == QEvent::Paint) OnPainted(*window);
-    if (event->type() == QEvent::Hide && !event->spontaneous()) {
-        windows_.removeIf([window](const QPointer<QWidget>& each) { return !each || each == window; });
-        QTimer::singleShot(0, this, [this] { ActivateNewest(); });
-    }
     return false;
 }
 
 void SmallScreen::OnShown(QWidget& window) {
     if (NeedsFrame(window)) MakeRoomForFrame(window);
     if (dynamic_cast<ShellDialog*>(&window) || qobject_cast<QFileDialog*>(&window)) Fill(window);
-}
-
-// Asked before the screen shows it, Qt would give it the keys later, even if it had closed meanwhile.
-void SmallScreen::OnPainted(QWidget& window) {
-    if (NeedsFrame(window)) PaintFrame(window);
-    if (windows_.contains(&window)) return;
-    windows_.append(&window);
     window.activateWindow();
 }
 
 // It was turned. What does not fill it stays inside.
 void SmallScreen::FollowScreen() {
-    for (const QPointer<QWidget>& each : windows_) {
-        if (!each) continue;
+    for (QWidget* each : QApplication::topLevelWidgets()) {
+        if (!each->isVisible() || !TakesKeys(*each)) continue;
         const QRect room = each->screen()->geometry();
         if (each->isFullScreen()) {
             Fill(*each);
@@ -143,8 +131,4 @@ void SmallScreen::FollowScreen() {
                        std::max(room.top(), std::min(each->y(), room.bottom() + 1 - each->height())));
         }
     }
-}
-
-void SmallScreen::ActivateNewest() {
-    if (!windows_.isEmpty() && windows_.last()) windows_.last()->activateWindow();
 }

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <QObject>
-#include <QPointer>
 #include <QWidget>
 
 class SmallScreen : public QObject {
@@ -17,9 +16,5 @@ public:
 private:
     bool eventFilter(QObject* watched, QEvent* event) override;
     void OnShown(QWidget& window);
-    void OnPainted(QWidget& window);
-    void ActivateNewest();
     void FollowScreen();
-
-    QList<QPointer<QWidget>> windows_; // that show, the newest last
 };

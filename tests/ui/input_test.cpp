@@ -70,6 +70,14 @@ TEST_F(InputTest, CaptureTakesTheMouseOutsideTheWindow) {
     EXPECT_FALSE(GetCapture());
 }
 
+// The finger that is down while a dialog opens goes up unheard, and the next taps are for the dialog.
+TEST_F(InputTest, NoWindowBelowADialogKeepsTheMouse) {
+    const HWND child = MakeChild(top, 100, 100, 20, 20);
+    SetCapture(child);
+    EnableWindow(top, false);
+    EXPECT_FALSE(GetCapture());
+}
+
 TEST_F(InputTest, PressOutsideAnOpenListOnlyClosesIt) {
     RecordInput(top);
     const HWND list = CreateWindowEx(0, "Plain", u"", WS_POPUP | WS_VISIBLE, 60, 200, 50, 20, top);

@@ -6,6 +6,7 @@
 #include <QCoreApplication>
 #include <QPointer>
 #include <QWidget>
+#include <QWindow>
 
 using namespace plat;
 
@@ -123,6 +124,16 @@ TEST_F(WindowTreeTest, OwnedWindowsGoWithTheirOwner) {
     EXPECT_EQ(GetParent(owned), owner);
     DestroyWindow(owner);
     EXPECT_FALSE(IsWindow(owned));
+}
+
+// Else a busy desktop shows it late, and it keeps the keys.
+TEST_F(WindowTreeTest, DialogHiddenBeforeItIsOnTheScreenCannotComeLate) {
+    const HWND dialog = CreateWindowEx(0, "Plain", u"", WS_CAPTION | WS_VISIBLE, 0, 0, 100, 100, top);
+    const QWindow& onDesktop = *HostWidget(dialog)->windowHandle();
+    EXPECT_TRUE(onDesktop.handle());
+    ShowWindow(dialog, false);
+    EXPECT_FALSE(onDesktop.handle());
+    DestroyWindow(dialog);
 }
 
 // Else it stays until the next window has the keyboard.

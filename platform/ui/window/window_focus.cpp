@@ -23,9 +23,7 @@ InputOwners owners;
 void FollowFocus(WindowWidget& host) {
     // Another program's window keeps the foreground.
     const bool isInFront = QGuiApplication::applicationState() == Qt::ApplicationActive;
-    // One that is not there yet gets it as it appears. Qt would ask for it later, even if it had gone.
-    const bool isOnScreen = host.isVisible() && host.window()->testAttribute(Qt::WA_Mapped);
-    if (isInFront && !host.isActiveWindow() && isOnScreen) host.activateWindow();
+    if (isInFront && !host.isActiveWindow() && host.isVisible()) host.activateWindow();
     host.setFocus(Qt::OtherFocusReason);
 }
 

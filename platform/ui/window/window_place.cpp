@@ -228,8 +228,9 @@ void EnableWindow(HWND window, bool on) {
     const WindowPtr found = FindWindow(window);
     if (!found || found->Has(WS_DISABLED) == !on) return;
     found->style = on ? found->style & ~WS_DISABLED : found->style | WS_DISABLED;
-    // The windows inside a disabled top-level window wait for it; their focus stays.
-    if (!on && found->parent) ReleaseInputOf(*found);
+    // The windows inside a disabled top-level window wait for it: their focus stays, but no release of the
+    // mouse reaches them.
+    if (!on) found->parent ? ReleaseInputOf(*found) : ReleaseCapture();
     SendMessage(window, WM_ENABLE, on);
     RedrawWindow(window, RDW_FRAME | RDW_INVALIDATE | RDW_ERASE); // scroll bars turn grey, too
 }

@@ -15,6 +15,7 @@
 #include <QPainter>
 #include <QTimer>
 #include <QWheelEvent>
+#include <QWindow>
 #include <utility>
 
 namespace plat {
@@ -119,9 +120,16 @@ void WindowWidget::EndHandOver() {
 }
 
 void WindowWidget::Leave() {
-    hide();
+    Hide();
     if (!isEmbedded_ && parentWidget()) setParent(nullptr);
     if (--uses_ == 0) deleteLater();
+}
+
+// What the desktop has not shown yet could still come, and Qt would take it for the active one then.
+void WindowWidget::Hide() {
+    const bool isOnItsWay = isVisible() && !testAttribute(Qt::WA_Mapped);
+    hide();
+    if (isOnItsWay && windowHandle()) windowHandle()->destroy();
 }
 
 void WindowWidget::Show(bool on) {
@@ -129,7 +137,7 @@ void WindowWidget::Show(bool on) {
     const bool isWindow = windowType() != Qt::Popup && !isEmbedded_;
     if (on && isWindow) InterruptInput(false);
     if (!on && isWindow && isVisible()) ResumeInput(false);
-    setVisible(on);
+    on ? setVisible(true) : Hide();
 }
 
 // Qt closes open lists before it shows another window, again and again until they are hidden. So the list is

@@ -82,6 +82,7 @@ private:
     std::vector<WindowWidget*> OwnedWidgets() const;
     void EndHandOver();
     void Leave();
+    void Hide();
 
     HWND top_;
     const bool isEmbedded_;
