@@ -61,8 +61,8 @@ void SetWindowUnit(WindowUnit unit) {
 
 WindowWidget::WindowWidget(Window& top, QWidget* parent, Qt::WindowFlags flags, bool isEmbedded)
     : QWidget(parent, flags), top_(top.handle), isEmbedded_(isEmbedded), unit_(windowUnit), queue_(*this) {
-    static const bool isAccessible = (InstallAccessibility(), true);
-    (void)isAccessible;
+    static const bool isFirst = (InstallAccessibility(), HoldQtBack(), true);
+    (void)isFirst;
     setAttribute(Qt::WA_OpaquePaintEvent);
     setAttribute(Qt::WA_InputMethodEnabled);
     setAttribute(Qt::WA_NoMouseReplay);
