@@ -8,6 +8,7 @@
 #include <QAbstractNativeEventFilter>
 #include <QGuiApplication>
 #include <QInputMethod>
+#include <QWindow>
 #include <memory>
 #include <utility>
 #include <xcb/xcb.h>
@@ -27,7 +28,7 @@ InputOwners owners;
 // again at once, the keys stay where they were, and nobody would tell Qt.
 class HasteFilter : public QAbstractNativeEventFilter {
 public:
-    explicit HasteFilter(xcb_connection_t* server) {
+    explicit HasteFilter(xcb_connection_t* server) : server_(server) {
         constexpr std::string_view name = "_NET_ACTIVE_WINDOW";
         const auto question = xcb_intern_atom(server, false, name.size(), name.data());
         const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> answer(
@@ -38,10 +39,17 @@ public:
 private:
     bool nativeEventFilter(const QByteArray& type, void* message, qintptr* /*result*/) override {
         const auto& event = *static_cast<const xcb_client_message_event_t*>(message);
-        return type == "xcb_generic_event_t" && (event.response_type & 0x7F) == XCB_CLIENT_MESSAGE &&
-               event.type == wish_;
+        if (type != "xcb_generic_event_t" || (event.response_type & 0x7F) != XCB_CLIENT_MESSAGE ||
+            event.type != wish_)
+            return false;
+        // A tap beside a box has led the keys below it, and not every desktop lets it have them back.
+        const QWindow* box = QGuiApplication::focusWindow() ? QGuiApplication::modalWindow() : nullptr;
+        if (box && box->winId() == event.window)
+            xcb_set_input_focus(server_, XCB_INPUT_FOCUS_PARENT, event.window, event.data.data32[1]);
+        return true;
     }
 
+    xcb_connection_t* server_;
     xcb_atom_t wish_ = XCB_ATOM_NONE;
 };
 
