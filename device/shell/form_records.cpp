@@ -119,7 +119,7 @@ void FormRecords::RestoreFocus() {
     if (std::exchange(hasNewTop_, false)) GiveFocus(top, isAskedFor);
     const bool isNewPage = std::exchange(seenPages_, host_.shownPages) != host_.shownPages;
     if (FocusedControl()) return;
-    if (top.gap && !isNewPage) return FillGap(top);
+    if (top.gap && (!isNewPage || top.gap.Returned())) return FillGap(top);
     PostEventObject(NewEventFor(*top.form, OzrEventObject::FocusForward));
 }
 

@@ -131,6 +131,14 @@ TEST_F(KeysTest, WaitWhereAControlHasGone) {
     EXPECT_EQ(Walk(plat::VK_TAB, 2), "ca");
 }
 
+// Such as a page that is hidden until the server has answered.
+TEST_F(KeysTest, GoOnWhereAControlIsBack) {
+    OpenSource("Form main { Button home { } Form page { Y = 30; TextBox a { } TextBox b { Y = 30; } } }");
+    for (const char* step : {"b.SetFocus()", "Visible = $FALSE", "Visible = $TRUE"})
+        Run("//.main.page." + std::string(step) + ";");
+    EXPECT_EQ(Focused(), "b");
+}
+
 TEST_F(KeysTest, AreHeardByThePageWhereAControlHasGone) {
     const std::pair<const char*, const char*> cases[] = {
         {"line.send.Active = $FALSE", "line"}, {"line.send.Delete()", "line"},   {"line.Delete()", "page"},
