@@ -38,7 +38,7 @@ bool IsInUse(const OzrDisplayObjectBase& object) {
 
 } // namespace
 
-FocusGap::FocusGap(OzrObject& left) : isOpen_(true), left_(&left) {
+FocusGap::FocusGap(OzrObject& left, bool isHidden) : isOpen_(true), isHidden_(isHidden), left_(&left) {
     StopWalker walker(FormAround(left), &left);
     while (OzrObject* stop = walker.MoveNext()) {
         if (stop == &left) break;

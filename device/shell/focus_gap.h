@@ -9,18 +9,19 @@ class OzrDisplayObjectBase;
 class FocusGap {
 public:
     FocusGap() = default;
-    explicit FocusGap(OzrObject& left); // while it is still in its form
+    FocusGap(OzrObject& left, bool isHidden); // while it is still in its form
 
     explicit operator bool() const { return isOpen_; }
     void LetGoOfDeleted();                  // when a view goes, and when all are up to date
     OzrObject* From(bool isForward) const;  // where Tab goes on; null: at the form's beginning
     OzrDisplayObjectBase* Returned() const; // null: it cannot have the keys back
-    OzrObject* Around() const;              // what is still in use there: its page hears the keys
+    bool IsShownAgain() const { return isHidden_ && Returned(); }
+    OzrObject* Around() const; // what is still in use there: its page hears the keys
 
     // That Tab leads to from the beginning.
     static OzrDisplayObjectBase* FirstStop(OzrObject& form);
 
 private:
-    bool isOpen_ = false;
+    bool isOpen_ = false, isHidden_ = false;
     NodeRef<OzrObject> left_, before_, after_, around_; // as long as they live
 };

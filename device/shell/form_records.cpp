@@ -78,7 +78,7 @@ void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
             record.form->IsBelow(object) != (record.form.get() == &object))
             continue;
         const NodeRef<OzrObject> left = std::exchange(record.focused, {});
-        record.gap = FocusGap(*left);
+        record.gap = FocusGap(*left, !object.IsVisible());
         if (&record != &records_.back() || !plat::GetFocus() || !object.GetWindowHandle()) continue;
         plat::SetFocus(WindowOf(record.form));
     }
@@ -118,8 +118,9 @@ void FormRecords::RestoreFocus() {
     const bool isAskedFor = std::exchange(top.isAskedFor, false);
     if (std::exchange(hasNewTop_, false)) GiveFocus(top, isAskedFor);
     const bool isNewPage = std::exchange(seenPages_, host_.shownPages) != host_.shownPages;
+    if (isNewPage && !top.gap.IsShownAgain()) top.gap = {}; // a button that was only disabled has no claim
     if (FocusedControl()) return;
-    if (top.gap && (!isNewPage || top.gap.Returned())) return FillGap(top);
+    if (top.gap) return FillGap(top);
     PostEventObject(NewEventFor(*top.form, OzrEventObject::FocusForward));
 }
 

@@ -139,6 +139,15 @@ TEST_F(KeysTest, GoOnWhereAControlIsBack) {
     EXPECT_EQ(Focused(), "b");
 }
 
+// Such as one that asks the server, and is disabled until the next page shows.
+TEST_F(KeysTest, OfADisabledButtonAreForTheNextPage) {
+    OpenSource("Form main { Form page { Visible = $FALSE; ListBox found { } } Button search { Y = 200; } }");
+    for (const char* step : {"search.SetFocus()", "search.Active = $FALSE",
+                             "page.Visible = $TRUE; //.main.search.Active = $TRUE"})
+        Run("//.main." + std::string(step) + ";");
+    EXPECT_EQ(Focused(), "found");
+}
+
 TEST_F(KeysTest, AreHeardByThePageWhereAControlHasGone) {
     const std::pair<const char*, const char*> cases[] = {
         {"line.send.Active = $FALSE", "line"}, {"line.send.Delete()", "line"},   {"line.Delete()", "page"},
