@@ -450,6 +450,20 @@ TEST_F(Window, MenusUseNoMnemonicTwice) {
     }
 }
 
+TEST_F(Window, ALoneAltAndAMenuThatClosesLeaveTheKeysToTheText) {
+    StartWithShop();
+    Open("readme.txt");
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Alt, Qt::AltModifier);
+    Type("a");
+    OnNextDialog([](QWidget& menu) { QTest::keyClick(&menu, Qt::Key_Escape); });
+    Press("Alt+F");
+    Frame().activateWindow(); // nobody does it without a screen
+    Settle();
+    Type("b");
+    Press("Ctrl+S");
+    EXPECT_TRUE(Read("shop/readme.txt").starts_with("abThe till"));
+}
+
 TEST_F(Window, OutputComesToTheFrontWithoutTheFocusAndLeadsToItsLines) {
     Start();
     Run("view.output");

@@ -3,6 +3,7 @@
 #include "designer/base/texts/icons.h"
 
 #include <QApplication>
+#include <QMenuBar>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QStyleOption>
@@ -24,6 +25,8 @@ public:
 
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                   QStyleHintReturn* answer) const override {
+        // Or a lone Alt and a closed menu give it the keys, and what is typed next runs its commands.
+        if (hint == SH_MenuBar_AltKeyNavigation && qobject_cast<const QMenuBar*>(widget)) return false;
         if (hint == SH_DialogButtonBox_ButtonsHaveIcons || hint == SH_EtchDisabledText) return false;
         return QProxyStyle::styleHint(hint, option, widget, answer);
     }
