@@ -315,6 +315,13 @@ TEST_F(Surface, AFormComesBackWhenWhatItImportsIsMended) {
     EXPECT_TRUE(comeBackAfter(library));
 }
 
+TEST_F(Surface, AFormShowsTheFirstTextsOfItsProject) {
+    Open("user.ozr", "Form user { Height = 99; Width = $$width; }");
+    Add("resource.en.xml", "<resource><width>77</width></resource>").OpenDocument();
+    Press("Ctrl+PgUp");
+    EXPECT_EQ(IntegerOf(*Design().Script().GetMainObject(), PropertyId::Width), 77);
+}
+
 TEST_F(Surface, EveryDesignableClassCanBeDrawn) {
     auto& list = Find<QTreeView>(Frame(), "design.designableClasses");
     const QAbstractItemModel& model = *list.model();

@@ -58,6 +58,7 @@ void CRequestResolver::Answer(const std::string& method, IOzrResponse& response,
     const auto [route, path] = routes->Map(url, project_);
     const bool isFile = url.GetScheme() == UrlScheme::File;
     const bool isOfProject = route && (path.isEmpty() || workspace_->HasFile(*route, path));
+    if (sources_ && !path.isEmpty()) sources_->Note(path); // also one that is still to come
     if (!isFile && !isOfProject)
         AnswerOutside(method, response, context);
     else if (method == "POST")
