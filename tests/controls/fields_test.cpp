@@ -571,6 +571,19 @@ TEST_F(Fields, TakeWhatIsTypedIntoAZero) {
     EXPECT_EQ(Shown("code"), "07");
 }
 
+// A price that a lookup brings, before somebody types his own.
+TEST_F(Fields, ReplaceAValueThatHasJustCome) {
+    OpenControls(
+        R"(NumberEdit number { Height = 20; Format = "999,990"; } TextBox text { Y = 30; Height = 20; })");
+    for (const std::string field : {"number", "text"}) {
+        Focus(field);
+        Do(field + ".Value = 12000;");
+        Type(u"500");
+        Key(plat::VK_RETURN);
+        EXPECT_EQ(Read(field + ".Value"), "500");
+    }
+}
+
 TEST_F(Fields, GoOnWithAnIncompleteEntryAfterABox) {
     OpenControls(R"(TextBox:Number n { Height = 20; Format = "9,990.00"; }
                     TextBox:Date d { Y = 30; Height = 20; })");
@@ -680,7 +693,7 @@ TEST_F(Fields, KeepANumberApartFromNull) {
     EXPECT_EQ(Events(), "Touch:n Key:RETURN");
     Do("n.Value = 5;");
     Type(u"1");
-    EXPECT_EQ(Shown("n"), "51.0");
+    EXPECT_EQ(Shown("n"), "1.0");
     Do("n.isNull = true;");
     EXPECT_EQ(Shown("n") + Read("n.Value"), "0");
 }

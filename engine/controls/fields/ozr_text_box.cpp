@@ -49,7 +49,7 @@ bool OzrTextBox::ReadForDump(int id, OzrData& /*value*/) const {
     return id != PropertyId::Value || !ValueAt(Class().SlotOf(ControlId::Password))->ToBoolean();
 }
 
-// While the user is in the field, a text that was selected whole stays so.
+// While the user is in the field, what was empty or selected whole is selected behind a new value.
 void OzrTextBox::ShowValue(const OzrData& value) {
     const std::string format = HasFocus() ? "" : ValueOf(DisplayId::Format).GetText();
     const plat::Text text =
@@ -57,7 +57,7 @@ void OzrTextBox::ShowValue(const OzrData& value) {
     const EditState before = ReadState();
     if (HasFocus() && text == before.text) return;
     plat::SetWindowText(GetWindowHandle(), text);
-    const bool wasSelected = before.HasSelection() && before.Selected() == before.text;
+    const bool wasSelected = before.Selected() == before.text;
     if (HasFocus() && !SelectZero() && wasSelected) SelectAll();
 }
 
