@@ -571,17 +571,21 @@ TEST_F(Fields, TakeWhatIsTypedIntoAZero) {
     EXPECT_EQ(Shown("code"), "07");
 }
 
-// A price that a lookup brings, before somebody types his own.
+// A price that a lookup brings, before somebody types his own. The next one finds the last one's there.
 TEST_F(Fields, ReplaceAValueThatHasJustCome) {
     OpenControls(
         R"(NumberEdit number { Height = 20; Format = "999,990"; } TextBox text { Y = 30; Height = 20; })");
-    for (const std::string field : {"number", "text"}) {
-        Focus(field);
+    for (const std::string field : {"number", "text", "number", "text"}) {
+        ClickIn(field, 50, 10);
         Do(field + ".Value = 12000;");
         Type(u"500");
         Key(plat::VK_RETURN);
         EXPECT_EQ(Read(field + ".Value"), "500");
     }
+    ClickIn("text", 2, 10);
+    Do("text.Value = text.Value;"); // which he corrects
+    Type(u"1");
+    EXPECT_EQ(Shown("text"), "1500");
 }
 
 TEST_F(Fields, GoOnWithAnIncompleteEntryAfterABox) {

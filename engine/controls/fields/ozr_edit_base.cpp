@@ -67,9 +67,12 @@ bool OzrEditBase::Update() {
     // Its word belongs to the text from before the lock, which a new value replaces.
     if (hasFocus_ && !IsEditable()) plat::FinishComposition(GetWindowHandle());
     if (const OzrData* value = TakeChanged(PropertyId::Value)) {
-        isEntryOpen_ = isCaretPlaced_ = owesTouch_ = false; // the script has answered already
+        const EditState before = ReadState();
+        const bool isBegun = std::exchange(isEntryOpen_, false) && !before.text.empty();
+        isCaretPlaced_ = owesTouch_ = false; // the script has answered already
         dateBefore_ = value->ToDouble();
         ShowValue(OzrData(*value));
+        if (hasFocus_ && !isBegun && ReadState() != before) SelectOnFocus(); // as when somebody enters it
     }
     for (const int look : {DisplayId::FgColor, DisplayId::BgColor, DisplayId::Title})
         if (TakeChanged(look)) Repaint();

@@ -61,13 +61,10 @@ plat::HWND OzrNumberEdit::CreateOwnWindow(plat::HWND parent) {
     return OzrEditBase::CreateOwnWindow(parent);
 }
 
-// While the user is in the field, what was empty or selected is selected behind a new value.
 void OzrNumberEdit::ShowValue(const OzrData& value) {
-    const bool wasSelected = HasFocus() && (IsNumberSelected() || entry_.IsEmpty());
     entry_.Load(value.ToDouble(), ValueOf(ControlId::IsNull).ToBoolean());
     isTyped_ = false;
     ShowEntry();
-    if (wasSelected) SelectOnFocus();
 }
 
 // The field can show fewer decimals than its value has: only what was typed becomes the value.

@@ -49,16 +49,13 @@ bool OzrTextBox::ReadForDump(int id, OzrData& /*value*/) const {
     return id != PropertyId::Value || !ValueAt(Class().SlotOf(ControlId::Password))->ToBoolean();
 }
 
-// While the user is in the field, what was empty or selected whole is selected behind a new value.
 void OzrTextBox::ShowValue(const OzrData& value) {
     const std::string format = HasFocus() ? "" : ValueOf(DisplayId::Format).GetText();
     const plat::Text text =
         plat::FromNarrow(format.empty() ? value.GetText() : value.Format(&Context().Locale(), format));
-    const EditState before = ReadState();
-    if (HasFocus() && text == before.text) return;
+    if (HasFocus() && text == plat::GetWindowText(GetWindowHandle())) return;
     plat::SetWindowText(GetWindowHandle(), text);
-    const bool wasSelected = before.Selected() == before.text;
-    if (HasFocus() && !SelectZero() && wasSelected) SelectAll();
+    if (HasFocus()) SelectZero();
 }
 
 // The value of an entry that is not complete says less than its text, such as 12 for "12.".
