@@ -728,6 +728,9 @@ TEST_F(Fields, TakeDigitsAndPointsFromEveryKeyboard) {
         EXPECT_EQ(Shown(name), shown);
         EXPECT_EQ(Events(), "") << name;
     }
+    Focus("s");
+    Strike(Qt::Key_Colon, 39, Qt::ShiftModifier, ":"); // of a code
+    EXPECT_EQ(Shown("s") + Events(), "7,5:");
     Focus("n");
     Strike(Qt::Key_Period, 51, Qt::ShiftModifier, ".");
     Strike(Qt::Key_Exclam, 2, Qt::ShiftModifier, "!");

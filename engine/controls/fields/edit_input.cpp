@@ -124,6 +124,15 @@ bool OzrEditBase::OnKeyDown(const KeyEventArgs& key) {
     return true;
 }
 
+// Else the form would hear of it, too.
+bool OzrEditBase::TakesSign(const KeyEventArgs& key) {
+    const bool isOfText = GetPropertyType(PropertyId::Value) == OzrDataType::String;
+    return isOfText && !key.ctrl && !key.alt &&
+           std::ranges::any_of(plat::CharactersOfKey(), [this](char16_t each) {
+               return each > u' ' && IsCharAllowed(each, IntegerOf(ControlId::InputMode));
+           });
+}
+
 bool OzrEditBase::RunCommandKey(const KeyEventArgs& key) {
     const plat::HWND window = GetWindowHandle();
     if (key.virtualKey == plat::VK_APPS) {

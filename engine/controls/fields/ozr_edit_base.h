@@ -50,7 +50,8 @@ protected:
     virtual bool ClaimNavigationKey(const KeyEventArgs& /*key*/, bool& /*commits*/) { return false; }
     virtual bool HandleEditKey(const KeyEventArgs& /*key*/) { return false; }
     virtual bool ConsumeChar(char16_t character);
-    virtual int WantedClasses(); // as InputMode names them: whether an input method has work here
+    bool TakesSign(const KeyEventArgs& key); // such as ":", for which many keyboards need Shift
+    virtual int WantedClasses();             // as InputMode names them: whether an input method has work here
     virtual bool OnLButtonDown() { return SelectZero(); }
     virtual bool OnLButtonDblClk() { return false; }
     virtual std::optional<plat::Text> GetCopyText(bool /*cuts*/) { return {}; }

@@ -13,7 +13,7 @@ public:
     using OzrEditBase::OzrEditBase;
 
     OzrNode* Clone() const override { return new OzrTextBox(*this); }
-    bool WantsKey(const KeyEventArgs& key) override { return LineWantsKey(key); }
+    bool WantsKey(const KeyEventArgs& key) override { return LineWantsKey(key) || TakesSign(key); }
 
 protected:
     OzrTextBox(const OzrTextBox& source) : OzrEditBase(source) {}
