@@ -715,7 +715,8 @@ TEST_F(Fields, KeepTheDecimalsThatTheyCannotShow) {
 TEST_F(Fields, TakeDigitsAndPointsFromEveryKeyboard) {
     OpenControls(R"(NumberEdit n { Height = 20; Format = "990.00"; } TextBox:Number t { Y = 30; Height = 20; }
                     TextBox s { Y = 60; Height = 20; }
-                    DateEdit d { Y = 90; Height = 20; Format = "YYYY/MM/DD"; Value = "2026/02/05"; })");
+                    DateEdit d { Y = 90; Height = 20; Format = "YYYY/MM/DD"; Value = "2026/02/05"; }
+                    MaskEdit m { Y = 120; Height = 20; Mask = "00:00"; })");
     // On a French keyboard digits and the point need Shift, on a German one the number pad has a comma.
     const auto type7Point5 = [&] {
         Strike(Qt::Key_7, 8, Qt::ShiftModifier, "7");
@@ -728,9 +729,12 @@ TEST_F(Fields, TakeDigitsAndPointsFromEveryKeyboard) {
         EXPECT_EQ(Shown(name), shown);
         EXPECT_EQ(Events(), "") << name;
     }
-    Focus("s");
-    Strike(Qt::Key_Colon, 39, Qt::ShiftModifier, ":"); // of a code
-    EXPECT_EQ(Shown("s") + Events(), "7,5:");
+    for (const char* name : {"t", "s", "m"}) {
+        Focus(name);
+        Strike(Qt::Key_Colon, 39, Qt::ShiftModifier, ":"); // of a code or a time
+        EXPECT_EQ(Events(), "") << name;
+    }
+    EXPECT_EQ(Read("s.Value"), ":");
     Focus("n");
     Strike(Qt::Key_Period, 51, Qt::ShiftModifier, ".");
     Strike(Qt::Key_Exclam, 2, Qt::ShiftModifier, "!");
@@ -739,6 +743,7 @@ TEST_F(Fields, TakeDigitsAndPointsFromEveryKeyboard) {
     Focus("d");
     for (const char* digit : {"1", "9", "9", "9"})
         Strike(Qt::Key_0 + *digit - '0', 2, Qt::ShiftModifier, digit);
+    Strike(Qt::Key_Slash, 53, Qt::NoModifier, "/");
     EXPECT_EQ(Shown("d") + Events(), "1999/02/05");
 }
 

@@ -13,16 +13,32 @@
 #include "platform/ui/window/message_words.h"
 #include "platform/ui/window/returning_focus.h"
 
-bool EditWantsKey(const KeyEventArgs& key) {
+bool OzrEditBase::WantsKey(const KeyEventArgs& key) {
+    if (key.message != plat::WM_KEYDOWN) return EditWantsKey(key);
+    switch (key.virtualKey) {
+    case plat::VK_SPACE:
+    case plat::VK_LEFT:
+    case plat::VK_RIGHT: return true;
+    case plat::VK_BACK: return IsAlone(key);
+    case plat::VK_DELETE: return !key.shift && !key.alt;
+    case plat::VK_HOME:
+    case plat::VK_END: return !key.ctrl && !key.alt;
+    default: return EditWantsKey(key);
+    }
+}
+
+bool OzrEditBase::EditWantsKey(const KeyEventArgs& key) {
     const auto isWithin = [&](int first, int last) {
         return key.virtualKey >= first && key.virtualKey <= last;
     };
     if (key.message == plat::WM_SYSKEYUP)
         return key.virtualKey != plat::VK_SNAPSHOT && key.virtualKey != plat::VK_ESCAPE;
-    if (key.message != plat::WM_KEYDOWN) return false;
-    if (isWithin('0', '9') || isWithin(';', 'Z')) return !key.ctrl && !key.alt;
+    if (key.message != plat::WM_KEYDOWN || key.ctrl || key.alt) return false;
+    if (isWithin('0', '9') || isWithin(';', 'Z')) return true;
     const bool isPunctuation = isWithin(0xBA, 0xC0) || isWithin(0xDB, 0xDE) || key.virtualKey == 0xE2;
-    return (isPunctuation || isWithin(plat::VK_NUMPAD0, plat::VK_DIVIDE)) && IsAlone(key);
+    return (isPunctuation || isWithin(plat::VK_NUMPAD0, plat::VK_DIVIDE)) &&
+           (!key.shift ||
+            !NormalizeInputText(plat::CharactersOfKey(), 0, IntegerOf(ControlId::InputMode), 0).empty());
 }
 
 bool OzrEditBase::HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
@@ -122,15 +138,6 @@ bool OzrEditBase::OnKeyDown(const KeyEventArgs& key) {
     if (!PostKeyDown(key)) return false;
     suppressedKey_ = key.virtualKey;
     return true;
-}
-
-// Else the form would hear of it, too.
-bool OzrEditBase::TakesSign(const KeyEventArgs& key) {
-    const bool isOfText = GetPropertyType(PropertyId::Value) == OzrDataType::String;
-    return isOfText && !key.ctrl && !key.alt &&
-           std::ranges::any_of(plat::CharactersOfKey(), [this](char16_t each) {
-               return each > u' ' && IsCharAllowed(each, IntegerOf(ControlId::InputMode));
-           });
 }
 
 bool OzrEditBase::RunCommandKey(const KeyEventArgs& key) {

@@ -168,8 +168,11 @@ bool OzrDateEdit::WantsKey(const KeyEventArgs& key) {
         (code >= 'A' && code <= 'Z' && mask_.Has(DateLetters::typedName)))
         return !key.ctrl && !key.alt;
     const bool isArrow = code >= plat::VK_LEFT && code <= plat::VK_DOWN;
+    const auto isOfDate = [&](char16_t each) {
+        return IsDigit(each) || (each > u' ' && !IsLetter(each) && IsTyping()); // what stands between them
+    };
     return (IsAlone(key) && (IsDigitKey(code) || code == plat::VK_SPACE || isArrow)) ||
-           std::ranges::any_of(plat::CharactersOfKey(), IsDigit);
+           std::ranges::any_of(plat::CharactersOfKey(), isOfDate);
 }
 
 bool OzrDateEdit::HandleEditKey(const KeyEventArgs& key) {

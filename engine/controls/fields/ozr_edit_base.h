@@ -6,9 +6,6 @@
 #include "engine/controls/entry/edit_state.h"
 #include "engine/display/object/ozr_display_object_method.h"
 
-// The keys that make characters; a field keeps them from its form.
-bool EditWantsKey(const KeyEventArgs& key);
-
 class OzrEditBase : public OzrDisplayObjectMethod {
 public:
     using OzrDisplayObjectMethod::OzrDisplayObjectMethod;
@@ -21,7 +18,7 @@ public:
     bool IsTextInput() const override { return true; }
     bool CommitInput() override;
     void TakeInput() override;
-    bool WantsKey(const KeyEventArgs& key) override { return EditWantsKey(key); }
+    bool WantsKey(const KeyEventArgs& key) override; // of one line
     bool OnKeyDown(const KeyEventArgs& key) override;
     TapSpot SpotAt(plat::POINT client) override;
 
@@ -50,8 +47,8 @@ protected:
     virtual bool ClaimNavigationKey(const KeyEventArgs& /*key*/, bool& /*commits*/) { return false; }
     virtual bool HandleEditKey(const KeyEventArgs& /*key*/) { return false; }
     virtual bool ConsumeChar(char16_t character);
-    bool TakesSign(const KeyEventArgs& key); // such as ":", for which many keyboards need Shift
-    virtual int WantedClasses();             // as InputMode names them: whether an input method has work here
+    bool EditWantsKey(const KeyEventArgs& key); // it makes a character, which is not the form's as well
+    virtual int WantedClasses(); // as InputMode names them: whether an input method has work here
     virtual bool OnLButtonDown() { return SelectZero(); }
     virtual bool OnLButtonDblClk() { return false; }
     virtual std::optional<plat::Text> GetCopyText(bool /*cuts*/) { return {}; }

@@ -95,7 +95,7 @@ bool OzrEditBox::WantsKey(const KeyEventArgs& key) {
     case plat::VK_DOWN: return !key.ctrl;
     case plat::VK_PRIOR:
     case plat::VK_NEXT: return IntegerOf(DisplayId::ScrollBarPosition) != NoBars;
-    default: return EditWantsKey(key) || TakesSign(key);
+    default: return EditWantsKey(key);
     }
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/controls/entry/input_text.h"
 #include "engine/controls/fields/field_members.h"
-#include "engine/controls/fields/ozr_text_box.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/window/input.h"
 
@@ -99,7 +98,7 @@ bool OzrMaskEdit::Edit(void (InputMask::*operation)(EditState&) const) {
 }
 
 bool OzrMaskEdit::WantsKey(const KeyEventArgs& key) {
-    return LineWantsKey(key) && !(key.virtualKey == plat::VK_DELETE && key.ctrl);
+    return OzrEditBase::WantsKey(key) && !(key.virtualKey == plat::VK_DELETE && key.ctrl);
 }
 
 bool OzrMaskEdit::HandleEditKey(const KeyEventArgs& key) {

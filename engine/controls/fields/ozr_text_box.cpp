@@ -26,20 +26,6 @@ const OzrClassEntry textBoxClass{
     .events = lineFieldEvents,
 };
 
-bool LineWantsKey(const KeyEventArgs& key) {
-    if (key.message != plat::WM_KEYDOWN) return EditWantsKey(key);
-    switch (key.virtualKey) {
-    case plat::VK_SPACE:
-    case plat::VK_LEFT:
-    case plat::VK_RIGHT: return true;
-    case plat::VK_BACK: return IsAlone(key);
-    case plat::VK_DELETE: return !key.shift && !key.alt;
-    case plat::VK_HOME:
-    case plat::VK_END: return !key.ctrl && !key.alt;
-    default: return EditWantsKey(key);
-    }
-}
-
 plat::DWORD OzrTextBox::EditStyle() {
     return OzrEditBase::EditStyle() | (ValueOf(ControlId::Password).ToBoolean() ? plat::ES_PASSWORD : 0);
 }

@@ -5,15 +5,11 @@
 
 extern const OzrClassEntry textBoxClass;
 
-// The keys that a field of one line keeps.
-bool LineWantsKey(const KeyEventArgs& key);
-
 class OzrTextBox : public OzrEditBase {
 public:
     using OzrEditBase::OzrEditBase;
 
     OzrNode* Clone() const override { return new OzrTextBox(*this); }
-    bool WantsKey(const KeyEventArgs& key) override { return LineWantsKey(key) || TakesSign(key); }
 
 protected:
     OzrTextBox(const OzrTextBox& source) : OzrEditBase(source) {}
