@@ -72,8 +72,8 @@ plat::HWND FormHost::Owner() const {
     return plat::GetFocus() ? plat::GetTopLevel(plat::GetFocus()) : view_;
 }
 
-bool FormHost::MayPress(const void* what) {
-    return keys_->MayPress(what);
+bool FormHost::MayPress(const void* what, plat::HWND button) {
+    return keys_->MayPress(what, button);
 }
 
 void FormHost::OnPlaceTaken() {

@@ -36,7 +36,7 @@ public:
     bool IsBusy() const { return activity_.IsBusy(); } // a script has been at work for long
     ScriptTimers& Timers() { return *timers_; }
 
-    bool MayPress(const void* what) override;
+    bool MayPress(const void* what, plat::HWND button) override;
     void OnPlaceTaken() override;
     bool IsCodeUnderWay() const override;
     plat::HWND PlaceOfKeys() const;

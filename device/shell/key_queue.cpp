@@ -178,6 +178,7 @@ bool KeyQueue::IsInText() const {
 bool KeyQueue::IsReadAgain(const Input& first) const {
     const bool isHasty = first.IsTyping() && !pressed_.empty() && first.number <= pressed_.back().last;
     if (!isHasty || first.code == pressed_.back().input.code) return false;
+    if (isOnSlip_ && first.stroke == Stroke::Letter) return false; // "tea, 2, 2" are three fields
     if (plat::GetFocus() == readInto_ || plat::GetFocus() == pressed_.back().input.touched) return false;
     if (plat::GetClassName(readInto_) != "EDIT") return false;
     const plat::Text rest = plat::WaitingRest(first);
@@ -220,13 +221,18 @@ void KeyQueue::OnDelivering(const Input& input) {
         {input, plat::UsersWork::Now(), newest_, isLone && input.virtualKey == plat::VK_RETURN});
     if (!input.IsTyping()) return interruption_.OnTapped(std::exchange(lost_, 0) != 0);
     begun_ = input.code;
-    if (!goesOn) read_.clear(), readInto_ = plat::GetFocus();
+    if (!goesOn) read_.clear(), readInto_ = plat::GetFocus(), isOnSlip_ = input.stroke == Stroke::Letter;
     read_ += input.characters;
 }
 
-bool KeyQueue::MayPress(const void* what) {
+bool KeyQueue::MayPress(const void* what, plat::HWND button) {
     if (pressed_.empty()) return true;
-    if (IsPressedAgain(pressed_.back().input, what)) return false;
+    Input input = pressed_.back().input;
+    if (input.IsKey() && button) { // by its AltKey: as if tapped
+        input.touched = button, input.title = SpotOf(input).title;
+        if (Types(input)) pressed_.erase(pressed_.begin(), pressed_.end() - 1);
+    }
+    if (IsPressedAgain(input, what)) return false;
     pressed_.back().what = what;
     return true;
 }

@@ -15,9 +15,9 @@ class KeyQueue : public plat::InputGuard {
 public:
     explicit KeyQueue(ScriptActivity& activity);
 
-    void Attach(OzrContext* context); // null: none any more
-    bool MayPress(const void* what);  // while some input is being delivered
-    void OnPlaceTaken();              // of what is being typed
+    void Attach(OzrContext* context);                   // null: none any more
+    bool MayPress(const void* what, plat::HWND button); // while some input is being delivered
+    void OnPlaceTaken();                                // of what is being typed
     void OnViewsFollowing();
     bool IsCodeUnderWay() const;                // or a word by hand
     bool HoldsUnasked();                        // what a timer or an answer wants to show
@@ -65,6 +65,7 @@ private:
     uint64_t begun_ = 0; // the code of which a letter has been delivered
     plat::Text read_;    // of it so far
     plat::HWND readInto_;
+    bool isOnSlip_ = false; // it has come close behind another, which that reader has sent with it
     bool isHolding_ = false;
     plat::HWND place_;
 

@@ -229,6 +229,17 @@ TEST_F(LateKeysTest, OfOneCodeFillTwoFields) {
     EXPECT_EQ(plat::GetWindowText(Find("//.main.b").GetWindowHandle()), u"34");
 }
 
+TEST_F(LateKeysTest, OfASlipFillFieldsThatAreAlike) {
+    OpenSource("Form main { TextBox a { function OnTouch() { print(1); } } TextBox b { } TextBox c { } "
+               "TextBox d { } }");
+    Run("//.main.a.SetFocus();");
+    Hold();
+    Scan("tea\t2\t2\tx\t", 1000);
+    AwaitBusy();
+    LetGo();
+    EXPECT_EQ(Ask("//.main.b.Value + //.main.c.Value + //.main.d.Value"), "22x");
+}
+
 // He cannot have seen yet that his tap has met nothing.
 TEST_F(LateKeysTest, BehindALostTapReachNoOtherRow) {
     const std::string load = "Fill(); t.one.grid.RowPosition = 1; t.one.grid.ColumnPosition = 1; ";
@@ -369,6 +380,7 @@ TEST_F(LateKeysTest, PressInOrder) {
         {"a", "82\rf", "", "F5 82;"},
         {"a", "\rf", "", "F5 ;"},     // nobody hears that Enter
         {"a", "fvf", "", "F5 ;F5 ;"}, // he has moved on
+        {"a", "BffB", "take.Title = \"> (F5)\";", "paid;F5 ;F5 ;paid;"},
         {"a", "BB", "", "paid;"},
         {"a", "BvB", "", "paid;"}, // but a button works until it is done
         {"a", "D", "", "tapped;twice;"},

@@ -110,7 +110,7 @@ bool OzrDisplayObjectBase::PressAltKey(const KeyEventArgs& key) {
 }
 
 bool OzrDisplayObjectBase::BeginPress() {
-    if (!Host().MayPress(this) || std::exchange(isPressed_, true)) return false;
+    if (!Host().MayPress(this, window_) || std::exchange(isPressed_, true)) return false;
     MarkChanged();
     return true;
 }

@@ -12,8 +12,8 @@ public:
     virtual ~DisplayHost() = default;
 
     // Asked when a key or a click is to press a button, or is for the form. False: that has been pressed
-    // before, and not all was done yet when this one came.
-    virtual bool MayPress(const void* /*what*/) { return true; }
+    // before, and not all was done yet when this one came. A button's title may say that each counts.
+    virtual bool MayPress(const void* /*what*/, plat::HWND /*button*/ = {}) { return true; }
     // While the views are brought up to date: what is being typed into goes, or now shows something else,
     // such as another row. Unless the user's own key or tap has done it, what is typed on without a pause is
     // dropped.
