@@ -177,12 +177,11 @@ bool KeyQueue::IsInText() const {
 // A code, since nobody has heard the first time: it is not for the next field, to which that has led.
 bool KeyQueue::IsReadAgain(const Input& first) const {
     const bool isHasty = first.IsTyping() && !pressed_.empty() && first.number <= pressed_.back().last;
-    if (!isHasty || first.code == pressed_.back().input.code) return false;
-    if (isOnSlip_ && first.stroke == Stroke::Letter) return false; // "tea, 2, 2" are three fields
+    if (!isHasty || first.stroke != Stroke::Key) return false; // the next one of a slip comes at once
     if (plat::GetFocus() == readInto_ || plat::GetFocus() == pressed_.back().input.touched) return false;
     if (plat::GetClassName(readInto_) != "EDIT") return false;
     const plat::Text rest = plat::WaitingRest(first);
-    return !rest.empty() && first.characters + rest == read_;
+    return rest.size() > 1 && first.characters + rest == read_; // quick hands type "2" and Tab as one
 }
 
 // The blanks with which a balance begins its number open no calculator.
@@ -221,7 +220,7 @@ void KeyQueue::OnDelivering(const Input& input) {
         {input, plat::UsersWork::Now(), newest_, isLone && input.virtualKey == plat::VK_RETURN});
     if (!input.IsTyping()) return interruption_.OnTapped(std::exchange(lost_, 0) != 0);
     begun_ = input.code;
-    if (!goesOn) read_.clear(), readInto_ = plat::GetFocus(), isOnSlip_ = input.stroke == Stroke::Letter;
+    if (!goesOn) read_.clear(), readInto_ = plat::GetFocus();
     read_ += input.characters;
 }
 

@@ -65,7 +65,6 @@ private:
     uint64_t begun_ = 0; // the code of which a letter has been delivered
     plat::Text read_;    // of it so far
     plat::HWND readInto_;
-    bool isOnSlip_ = false; // it has come close behind another, which that reader has sent with it
     bool isHolding_ = false;
     plat::HWND place_;
 

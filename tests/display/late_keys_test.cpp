@@ -229,15 +229,18 @@ TEST_F(LateKeysTest, OfOneCodeFillTwoFields) {
     EXPECT_EQ(plat::GetWindowText(Find("//.main.b").GetWindowHandle()), u"34");
 }
 
-TEST_F(LateKeysTest, OfASlipFillFieldsThatAreAlike) {
-    OpenSource("Form main { TextBox a { function OnTouch() { print(1); } } TextBox b { } TextBox c { } "
-               "TextBox d { } }");
-    Run("//.main.a.SetFocus();");
-    Hold();
-    Scan("tea\t2\t2\tx\t", 1000);
-    AwaitBusy();
-    LetGo();
-    EXPECT_EQ(Ask("//.main.b.Value + //.main.c.Value + //.main.d.Value"), "22x");
+TEST_F(LateKeysTest, FillFieldsThatAreAlike) {
+    for (const uint64_t pause : {0, 200}) { // a slip, and quick hands
+        OpenSource("Form main { TextBox a { function OnTouch() { print(1); } } TextBox b { } TextBox c { } "
+                   "TextBox d { } }");
+        Run("//.main.a.SetFocus();");
+        Hold();
+        uint64_t stamp = 1000;
+        for (const char* each : {"2\t", "2\t", "2\t", "x\t"}) Scan(each, stamp += pause);
+        AwaitBusy();
+        LetGo();
+        EXPECT_EQ(Ask("//.main.a.Value + //.main.b.Value + //.main.c.Value + //.main.d.Value"), "222x");
+    }
 }
 
 // He cannot have seen yet that his tap has met nothing.
