@@ -158,7 +158,7 @@ bool KeyQueue::HasLedOn(const Input& second) const {
 bool KeyQueue::IsPressedAgain(const Input& input, const void* what) const {
     return !Types(input) && std::ranges::any_of(pressed_, [&](const Pressed& each) {
         const bool isEnter = input.virtualKey == plat::VK_RETURN || each.isLoneEnter;
-        const bool isSame = what && each.what && (each.what == what || isEnter);
+        const bool isSame = what && each.what && !Types(each.input) && (each.what == what || isEnter);
         const bool isOwn = input.kind == Input::DoubleClick && !each.what; // on no button
         const bool isAgain = isSame || (!isOwn && PressesAgain(each.input, input));
         return isAgain && each.input.number < input.number && input.number <= each.last;
@@ -226,13 +226,11 @@ void KeyQueue::OnDelivering(const Input& input) {
 
 bool KeyQueue::MayPress(const void* what, plat::HWND button) {
     if (pressed_.empty()) return true;
-    Input input = pressed_.back().input;
-    if (input.IsKey() && button) { // by its AltKey: as if tapped
-        input.touched = button, input.title = SpotOf(input).title;
-        if (Types(input)) pressed_.erase(pressed_.begin(), pressed_.end() - 1);
-    }
+    Input& input = pressed_.back().input;
+    if (button) input.touched = button, input.title = SpotOf(input).title; // its AltKey is as good as a tap
     if (IsPressedAgain(input, what)) return false;
     pressed_.back().what = what;
+    if (button && Types(input)) pressed_ = {pressed_.back()};
     return true;
 }
 

@@ -384,6 +384,7 @@ TEST_F(LateKeysTest, PressInOrder) {
         {"a", "\rf", "", "F5 ;"},     // nobody hears that Enter
         {"a", "fvf", "", "F5 ;F5 ;"}, // he has moved on
         {"a", "BffB", "take.Title = \"> (F5)\";", "paid;F5 ;F5 ;paid;"},
+        {"take.Title = \">\"; pay.AltKey = $ENTER; a", "f\r\r", "", "F5 ;paid;"},
         {"a", "BB", "", "paid;"},
         {"a", "BvB", "", "paid;"}, // but a button works until it is done
         {"a", "D", "", "tapped;twice;"},
