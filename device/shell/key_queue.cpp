@@ -132,7 +132,7 @@ KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
     if (waits && !goesOn && !IsAtRest()) return ShowWaitCursor(), Verdict::Wait;
     // The rest of a code goes before a tap. Keys that still wait have been typed behind it.
     const bool isReading = !plat::AreKeysWaiting() && plat::KeyboardRhythm().IsCodeOpen(InputTime::Now());
-    if (input.IsPress() && isReading) return Verdict::Wait;
+    if ((input.IsPress() || input.kind == Input::Release) && isReading) return Verdict::Wait;
     const bool isGone = input.IsPress() && !IsStillThere(input);
     if (isGone && !(input.kind == Input::DoubleClick && HasLedOn(input))) { // that is for what has opened
         const bool wasOnRow = !IsSame(input.row, {}) && !HasLedOn(input);   // for which he types on

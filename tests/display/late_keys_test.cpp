@@ -201,6 +201,21 @@ TEST_F(LateKeysTest, OfACodeStayTogetherWhenSomebodyTaps) {
     EXPECT_EQ(Ask("//.main.log"), "4711;");
 }
 
+TEST_F(LateKeysTest, OfACodeStayTogetherWhenAFingerIsLifted) {
+    OpenSource(R"(Form main { String log = ""; TextBox code { }
+        Button next { Y = 120; function OnTouch() { ^.code.SetFocus(); } }
+        function OnKeyDown(e) { log = log + e.Key; } })");
+    const plat::HWND button = Find("//.main.next").GetWindowHandle();
+    plat::PressMouseAt(button, 5, 5);
+    plat::SetTestTime(1000); // stands still until the rest comes
+    Scan("47", 1000);
+    QTimer::singleShot(100, [this] { Scan("11\n", 1010); });
+    plat::ReleaseMouseAt(button, 5, 5);
+    ASSERT_TRUE(plat::Settle());
+    plat::SetTestTime(0);
+    EXPECT_EQ(Ask("//.main.log"), "4711RETURN");
+}
+
 // Shift only leads to a letter: it must not stand between that and the Tab whose move is under way.
 TEST_F(LateKeysTest, GoOnWithACapitalBehindTab) {
     OpenSource("Form main { TextBox a { } TextBox b { Y = 30; } }");
