@@ -129,6 +129,14 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"MM/DD/YY", "02/05/1940", "1940/02/05"},
         {"YYYY/DD/MM", "2026/02/05", "2026/02/05"},
         {"YYYY/MM/DD", "2023/02/29", nullptr},
+        {"YYYY/MM/DD", "20230229", nullptr},
+        {"YYYY/MM/DD", "2026年2月5日(木)", "2026/02/05"},
+        {"YYYY/MM/DD", "令和元年5月1日", "2019/05/01"},
+        {"DD.MM.YYYY", "2026年2月5日 14:30", "2026/02/05 14:30"},
+        {"DD.MM.YYYY", "令和8年2月5日（木）", "2026/02/05"},
+        {"YYYY\"年\"MM\"月\"DD\"日\"", "令和8年2月5日", "2026/02/05"},
+        {"YYYY/MM/DD", "8年2月5日", nullptr},
+        {"DD.MM.YYYY", "元年5月1日", nullptr},
         {"DD.MM.YYYY", "2023/02/29", nullptr},
         {"YYYY/MM/DD", "260205", "2026/02/05"},
         {"YYYY/MM/DD", "24/12/2026", nullptr},
@@ -175,6 +183,7 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
     for (const char* text :
          {"5.2.26", "26-02-05", "260205", "05022026", "5 2 2026", "2026-02-05 00:00:00.000"})
         EXPECT_EQ(file.ReadDate(text), Serial("2026/02/05")) << text;
+    EXPECT_EQ(file.ReadDate(plat::NarrowFromUtf8("2026年2月5日(木) 14:30")), Serial("2026/02/05 14:30"));
     for (const char* text : {"02/05/2026", "31.02.26", "9:05:10", "2026-02-05T20:00:00.000Z"})
         EXPECT_EQ(file.ReadDate(text), 0) << text;
     const TypedValueReader minutes(Locale(), "HH24:MI", Serial("0000/00/00 00:20"));

@@ -3,6 +3,7 @@
 #include "engine/classes/documents/document_sources.h"
 #include "engine/classes/documents/ozrcsv_object.h"
 #include "engine/core/value/ozr_errors.h"
+#include "engine/core/value/written_value.h"
 #include "engine/vm/context/ozr_context.h"
 
 #include <algorithm>
@@ -47,6 +48,16 @@ struct Target {
         else
             return false;
         return true;
+    }
+
+    // A number or a date may be written as in a file for a grid.
+    OzrData Read(std::string_view text) const {
+        const OzrPropertySlot* slot =
+            property == PropertyId::Value ? object->GetPropertyEntry(property) : nullptr;
+        if (!slot) return OzrData::OfText(text);
+        const OzrDataType declared = slot->entry->type;
+        return ReadLoadedValue(object->Context().Locale(), text,
+                               declared == OzrDataType::Undefined ? slot->value.Type() : declared);
     }
 };
 
@@ -205,7 +216,7 @@ bool ArrayFill::Store() {
         if (!bindings_[i].isEnabled) continue;
         const Target target = bindings_[i].FindTarget(*next_);
         if (!target.object) continue;
-        if (!target.object->SetPropertyFromScript(target.property, OzrData::OfText(cells_[i].text)))
+        if (!target.object->SetPropertyFromScript(target.property, target.Read(cells_[i].text)))
             return RaiseCsvError(context_, CsvError::CannotWrite,
                                  {count_, static_cast<int>(i), target.object->Name()});
         cells_[i].target = NodeRef(target.object);

@@ -2,8 +2,8 @@
 
 #include "engine/controls/entry/date_field_editor.h"
 #include "engine/controls/entry/input_text.h"
+#include "engine/core/value/written_value.h"
 #include "platform/base/text/codepage.h"
-#include "platform/base/text/number_text.h"
 #include "platform/ui/window/input.h"
 
 #include <algorithm>
@@ -38,32 +38,14 @@ std::string_view WithoutFront(std::string_view typed, std::string_view front) {
     return rest;
 }
 
-// "1,234,567.5" and "1 250" have groups, but "1,5" and "5 1250" are two numbers.
-bool IsBetweenGroups(std::string_view number, size_t at) {
-    const size_t before = at ? at - number.find_last_not_of(digits, at - 1) - 1 : 0;
-    const size_t behind = std::min(number.find_first_not_of(digits, at + 1), number.size()) - at - 1;
-    if (!before || at > number.find('.')) return false;
-    return number[at] == ',' ? behind >= 3 : number[at] == ' ' && before <= 3 && behind == 3;
-}
-
-// Without groups and the picture's texts. The minus leads, also that of "1,250-".
-std::string PlainNumberText(std::string_view typed, std::string_view picture, const OzrLocale& locale) {
+// Without the picture's texts.
+std::string_view NumberIn(std::string_view typed, std::string_view picture, const OzrLocale& locale) {
     if (typed.find_first_not_of("0123456789.", typed.starts_with('-')) == typed.npos)
-        return std::string(typed); // most are plain
+        return typed; // most are plain
     const auto [front, end] = TextsAround(picture, locale);
     std::string_view number = WithoutFront(typed, front);
     if (!end.empty() && !IsDigit(end[0]) && number.ends_with(end)) number.remove_suffix(end.size());
-    std::string plain;
-    for (size_t at = 0; at < number.size(); at++)
-        if (!IsBetweenGroups(number, at)) plain += number[at];
-    const size_t sign = plain.find_first_not_of("0123456789.");
-    const bool isBehind = sign && sign != plain.npos && plain[sign] == '-' &&
-                          plain.find_first_not_of(' ', sign + 1) == plain.npos;
-    return std::string(isBehind, '-') + plain;
-}
-
-bool IsNumeric(OzrDataType type) {
-    return type == OzrDataType::Integer || type == OzrDataType::Number || type == OzrDataType::Fixed;
+    return number;
 }
 
 // A text may tell the time more exactly than its picture does.
@@ -92,34 +74,24 @@ TypedValueReader::TypedValueReader(const OzrLocale& locale, std::string picture,
 std::optional<OzrData> TypedValueReader::Read(std::string_view text, OzrDataType type) const {
     if (!IsNumeric(type) && type != OzrDataType::Date) return OzrData::OfText(text);
     const bool isNothing = text.find_first_not_of("0 .:,/-") == text.npos; // as an empty date may look
+    if (IsNumeric(type)) return ReadWrittenNumber(isNothing ? "0" : NumberIn(text, picture_, locale_), type);
     OzrData value;
-    if (type == OzrDataType::Date) {
-        value.SetDateSerial(ReadDate(text));
-        return value.ToBoolean() || isNothing ? std::optional(value) : std::nullopt;
-    }
-    const std::string plain = PlainNumberText(text, picture_, locale_);
-    size_t length = 0;
-    value.SetNumber(plat::ParseDouble(plain, &length));
-    if (type == OzrDataType::Fixed) value.SetFixed(OzrData::OfText(plain).ToFixed());
-    const size_t next = plain.find_first_of(digits, length);
-    const bool isWhole = // as "12.5 kg" and "12.5 m2"
-        length && (next == plain.npos || (plain[length] == ' ' && plat::IsLetter(plain[next - 1])));
-    return isWhole || isNothing ? std::optional(value) : std::nullopt;
+    value.SetDateSerial(ReadDate(text));
+    return value.ToBoolean() || isNothing ? std::optional(value) : std::nullopt;
 }
 
 // Fields show "2026/02/05" while they are edited, whatever their picture.
-double TypedValueReader::ReadDate(std::string_view text) const {
-    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-    if (text.find('.') == 19 && text.find_last_not_of(digits) == 19) text = text.substr(0, 19);
-    if (text.find('-') == 4 && text.find('T') == 10) // programs write "2026-02-05T14:30:05.123"
-        return ReadDate(std::string(text).replace(10, 1, " "));
+double TypedValueReader::ReadDate(std::string_view typed) const {
+    const std::string plain = PlainDateText(typed);
+    const std::string_view text = plain;
     if (const std::optional<double> date = isFromFile_ ? ReadPlainDate(text) : std::nullopt) return *date;
     if (text.find('/') == 4 && !mask_.HasUsualOrder())
         if (const double date = ReadOtherDate(text); date != 0) return date;
     const std::optional<double> date =
         DateFieldEditor(locale_, mask_, false, reference_).ReadText(plat::FromNarrow(text));
     const bool isDuration = dateBefore_ > 0 && dateBefore_ < 1 && !mask_.Has(DateLetters::date);
-    const bool mayBeOther = !date || (*date == 0 && !isFromFile_ && text.size() == 8); // 20260205 in YYMMDD
+    const bool isLonger = mask_.YearDigits() < 4 && text.size() == 8; // 20260205 in YYMMDD
+    const bool mayBeOther = !date || (*date == 0 && !isFromFile_ && isLonger);
     if (mayBeOther) return ReadOtherDate(text);
     if (*date == 0 || !isDuration) return *date;
     return ParseDateText(nullptr, "0000/00/00 " + FormatDateSerial(nullptr, *date, "HH24:MI:SS"));
