@@ -132,6 +132,7 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
         {"YYYY/MM/DD", "20230229", nullptr},
         {"YYYY/MM/DD", "2026年2月5日(木)", "2026/02/05"},
         {"YYYY/MM/DD", "令和元年5月1日", "2019/05/01"},
+        {"YYYY/MM/DD", "2026/2/5(木) 14:30", "2026/02/05 14:30"},
         {"DD.MM.YYYY", "2026年2月5日 14:30", "2026/02/05 14:30"},
         {"DD.MM.YYYY", "令和8年2月5日（木）", "2026/02/05"},
         {"YYYY\"年\"MM\"月\"DD\"日\"", "令和8年2月5日", "2026/02/05"},
@@ -183,7 +184,12 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
     for (const char* text :
          {"5.2.26", "26-02-05", "260205", "05022026", "5 2 2026", "2026-02-05 00:00:00.000"})
         EXPECT_EQ(file.ReadDate(text), Serial("2026/02/05")) << text;
-    EXPECT_EQ(file.ReadDate(plat::NarrowFromUtf8("2026年2月5日(木) 14:30")), Serial("2026/02/05 14:30"));
+    for (const char* text : {"2026年2月5日(木) 14:30", "2026年 2月 5日 14:30"})
+        EXPECT_EQ(file.ReadDate(plat::NarrowFromUtf8(text)), Serial("2026/02/05 14:30")) << text;
+    EXPECT_EQ(file.ReadDate(plat::NarrowFromUtf8("元年5月1日")), 0);
+    const TypedValueReader withTime(
+        Locale(), plat::NarrowFromUtf8("YYYY\"年\"MM\"月\"DD\"日\"HH24\"時\"MI\"分\""), 0, true);
+    EXPECT_EQ(withTime.ReadDate(plat::NarrowFromUtf8("2026年2月5日14時30分")), Serial("2026/02/05 14:30"));
     for (const char* text : {"02/05/2026", "31.02.26", "9:05:10", "2026-02-05T20:00:00.000Z"})
         EXPECT_EQ(file.ReadDate(text), 0) << text;
     const TypedValueReader minutes(Locale(), "HH24:MI", Serial("0000/00/00 00:20"));

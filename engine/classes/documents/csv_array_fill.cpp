@@ -52,12 +52,10 @@ struct Target {
 
     // A number or a date may be written as in a file for a grid.
     OzrData Read(std::string_view text) const {
-        const OzrPropertySlot* slot =
-            property == PropertyId::Value ? object->GetPropertyEntry(property) : nullptr;
-        if (!slot) return OzrData::OfText(text);
-        const OzrDataType declared = slot->entry->type;
-        return ReadLoadedValue(object->Context().Locale(), text,
-                               declared == OzrDataType::Undefined ? slot->value.Type() : declared);
+        const OzrPropertySlot* slot = object->GetPropertyEntry(property);
+        const bool isValue = slot && property == PropertyId::Value;
+        return isValue ? ReadLoadedValue(object->Context().Locale(), text, slot->value.Type())
+                       : OzrData::OfText(text);
     }
 };
 

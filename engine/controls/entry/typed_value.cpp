@@ -80,10 +80,14 @@ std::optional<OzrData> TypedValueReader::Read(std::string_view text, OzrDataType
     return value.ToBoolean() || isNothing ? std::optional(value) : std::nullopt;
 }
 
+double TypedValueReader::ReadDate(std::string_view text) const {
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    const double date = ReadByPicture(text);
+    return date != 0 ? date : ReadByPicture(PlainDateText(text));
+}
+
 // Fields show "2026/02/05" while they are edited, whatever their picture.
-double TypedValueReader::ReadDate(std::string_view typed) const {
-    const std::string plain = PlainDateText(typed);
-    const std::string_view text = plain;
+double TypedValueReader::ReadByPicture(std::string_view text) const {
     if (const std::optional<double> date = isFromFile_ ? ReadPlainDate(text) : std::nullopt) return *date;
     if (text.find('/') == 4 && !mask_.HasUsualOrder())
         if (const double date = ReadOtherDate(text); date != 0) return date;

@@ -18,6 +18,7 @@ public:
     double ReadDate(std::string_view text) const; // 0: it is none
 
 private:
+    double ReadByPicture(std::string_view text) const;
     std::optional<double> ReadPlainDate(std::string_view text) const;
     double ReadOtherDate(std::string_view text) const;
 

@@ -36,13 +36,15 @@ std::string PlainNumberText(std::string_view number) {
     return std::string(isBehind, '-') + plain;
 }
 
-// Mails and spreadsheets write "2026年2月5日(木)" and "令和元年5月1日". "8年2月5日" lacks its era.
+// Mails write "2026/2/5(木)", "2026年 2月 5日" and "令和元年5月1日". "8年2月5日" lacks its era.
 std::string WithSlashes(std::string_view text) {
     std::u16string date = plat::FromNarrow(text);
-    const size_t year = date.find(u'年'), weekday = date.find_first_of(u"(（");
-    const bool isDate = year != date.npos && year > 0 && date.find(u'月') != date.npos;
-    if (!isDate || (plat::IsDigit(date[0]) && year != 4)) return std::string(text);
-    if (weekday != date.npos) date.erase(weekday, 3);
+    const size_t weekday = date.find_first_of(u"(（");
+    if (weekday != date.npos && date.find_first_of(u")）") == weekday + 2) date.replace(weekday, 3, u" ");
+    if (date.find(u'年') == date.npos || date.find(u'月') == date.npos) return plat::ToNarrow(date);
+    std::erase(date, u' ');
+    const size_t year = date.find(u'年');
+    if (year != 4 && (year < 2 || plat::IsDigit(date[0]))) return std::string(text);
     if (date[year - 1] == u'元') date[year - 1] = u'1';
     for (char16_t& each : date) each = each == u'日' ? u' ' : each == u'年' || each == u'月' ? u'/' : each;
     return plat::ToNarrow(date);
@@ -55,21 +57,15 @@ bool IsNumeric(OzrDataType type) {
 }
 
 std::optional<OzrData> ReadWrittenNumber(std::string_view text, OzrDataType type) {
-    text = WithoutFirstBlanks(text);
+    const std::string plain = PlainNumberText(WithoutFirstBlanks(text));
     size_t length = 0;
-    double number = plat::ParseDouble(text, &length);
-    std::string plain;
-    if (length < text.size()) { // most are plain
-        text = plain = PlainNumberText(text);
-        number = plat::ParseDouble(text, &length);
-    }
-    const size_t next = text.find_first_of(digits, length);
-    const bool isWhole = // as "12.5 kg" and "12.5 m2"
-        length && (next == text.npos || (text[length] == ' ' && plat::IsLetter(text[next - 1])));
-    if (!isWhole) return std::nullopt;
     OzrData value;
-    type == OzrDataType::Fixed ? value.SetFixed(ParseFixed(text)) : value.SetNumber(number);
-    return value;
+    value.SetNumber(plat::ParseDouble(plain, &length));
+    if (type == OzrDataType::Fixed) value.SetFixed(ParseFixed(plain));
+    const size_t next = plain.find_first_of(digits, length);
+    const bool isWhole = // as "12.5 kg" and "12.5 m2"
+        length && (next == plain.npos || (plain[length] == ' ' && plat::IsLetter(plain[next - 1])));
+    return isWhole ? std::optional(value) : std::nullopt;
 }
 
 std::string PlainDateText(std::string_view text) {
@@ -82,15 +78,11 @@ std::string PlainDateText(std::string_view text) {
 OzrData ReadLoadedValue(const OzrLocale& locale, std::string_view text, OzrDataType type) {
     if (IsNumeric(type)) return ReadWrittenNumber(text, type).value_or(OzrData::OfInteger(0));
     if (type != OzrDataType::Date) return OzrData::OfText(text);
-    double date = ParseDateText(&locale, text);
-    if (date == 0) {
-        std::string plain = PlainDateText(text);
-        const bool mayHaveTime = plain.size() == 12 || plain.size() == 14; // "20260205143005"
-        if (mayHaveTime && plain.find_first_not_of(digits) == plain.npos)
-            plain.insert(12, ":").insert(10, ":").insert(8, " ");
-        date = ParseDateText(&locale, plain);
-    }
+    std::string date = PlainDateText(text);
+    const bool hasTime = date.size() == 12 || date.size() == 14; // "20260205143005"
+    if (hasTime && date.find_first_not_of(digits) == date.npos)
+        date.insert(12, ":").insert(10, ":").insert(8, " ");
     OzrData value;
-    value.SetDateSerial(date);
+    value.SetDateFromText(&locale, date);
     return value;
 }
