@@ -190,7 +190,7 @@ TEST(TypedValue, IsADateAsItsPictureShowsDates) {
     const TypedValueReader withTime(
         Locale(), plat::NarrowFromUtf8("YYYY\"年\"MM\"月\"DD\"日\"HH24\"時\"MI\"分\""), 0, true);
     EXPECT_EQ(withTime.ReadDate(plat::NarrowFromUtf8("2026年2月5日14時30分")), Serial("2026/02/05 14:30"));
-    for (const char* text : {"02/05/2026", "31.02.26", "9:05:10", "2026-02-05T20:00:00.000Z"})
+    for (const char* text : {"02/05/2026", "31.02.26", "20270229", "9:05:10", "2026-02-05T20:00:00.000Z"})
         EXPECT_EQ(file.ReadDate(text), 0) << text;
     const TypedValueReader minutes(Locale(), "HH24:MI", Serial("0000/00/00 00:20"));
     for (const char* text : {"00:25", "0025"}) EXPECT_EQ(minutes.ReadDate(text), Serial("0000/00/00 00:25"));

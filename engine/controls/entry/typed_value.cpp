@@ -94,8 +94,7 @@ double TypedValueReader::ReadByPicture(std::string_view text) const {
     const std::optional<double> date =
         DateFieldEditor(locale_, mask_, false, reference_).ReadText(plat::FromNarrow(text));
     const bool isDuration = dateBefore_ > 0 && dateBefore_ < 1 && !mask_.Has(DateLetters::date);
-    const bool isLonger = mask_.YearDigits() < 4 && text.size() == 8; // 20260205 in YYMMDD
-    const bool mayBeOther = !date || (*date == 0 && !isFromFile_ && isLonger);
+    const bool mayBeOther = !date || (*date == 0 && !isFromFile_ && text.size() == 8); // 20260205 in YYMMDD
     if (mayBeOther) return ReadOtherDate(text);
     if (*date == 0 || !isDuration) return *date;
     return ParseDateText(nullptr, "0000/00/00 " + FormatDateSerial(nullptr, *date, "HH24:MI:SS"));
@@ -103,7 +102,7 @@ double TypedValueReader::ReadByPicture(std::string_view text) const {
 
 // Nobody looks at each date of a file: without the picture's separators it may have another order, too.
 std::optional<double> TypedValueReader::ReadPlainDate(std::string_view text) const {
-    const double date = ParseDateText(&locale_, text);
+    const double date = ParseDateText(&locale_, text, true);
     const size_t mark = text.find_first_of("./-:"), own = picture_.find_first_of("./-:");
     if (mark != text.npos && (own == picture_.npos || text[mark] != picture_[own])) return date;
     const size_t row = std::min(text.find_first_not_of(digits), text.size());
@@ -115,7 +114,7 @@ std::optional<double> TypedValueReader::ReadPlainDate(std::string_view text) con
 double TypedValueReader::ReadOtherDate(std::string_view text) const {
     const size_t row = std::min(text.find_first_not_of(digits), text.size());
     if (isFromFile_ || (row % 2 == 0 && row != 2))
-        return isFromFile_ || mask_.HasUsualOrder() ? ParseDateText(&locale_, text)
+        return isFromFile_ || mask_.HasUsualOrder() ? ParseDateText(&locale_, text, true)
                                                     : TypedValueReader(locale_, {}).ReadDate(text);
     const bool hasName = std::ranges::any_of(text, plat::IsLetter);
     return hasName && mask_.FirstLetter() != 'D' ? TypedValueReader(locale_, "DD.MM.YYYY").ReadDate(text) : 0;

@@ -27,8 +27,9 @@ double MomentOf(double serial);
 bool SplitDateSerialWithEra(const OzrLocale& locale, double serial, OzrDateParts& parts);
 
 // "2021/12/14 10:20:30", "211214", "H31.4.30" (with a locale) or "Tue, 14 Dec 2021 10:20:30 GMT", which is
-// converted to local time; "0000/00/00 00:20" is 20 minutes. 0 for other texts.
-double ParseDateText(const OzrLocale* locale, std::string_view text);
+// converted to local time; "0000/00/00 00:20" is 20 minutes. 0 for other texts, and for 29 February of a
+// common year when the day must exist.
+double ParseDateText(const OzrLocale* locale, std::string_view text, bool mustExist = false);
 
 int FullYear(int year, size_t digits); // 26 with two digits is 2026
 

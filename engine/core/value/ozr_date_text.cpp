@@ -182,7 +182,7 @@ double SerialOf(int year, int month, int day, int hour, int minute, int second) 
     return daysOver + (hasDay ? serial : (hour * 3600 + minute * 60 + second) / 86400.0);
 }
 
-double ParseNumericForm(const OzrLocale* locale, std::string_view text) {
+double ParseNumericForm(const OzrLocale* locale, std::string_view text, bool mustExist) {
     constexpr size_t LongestText = 127;
     text = text.substr(0, LongestText);
     const OzrEraEntry* era = nullptr;
@@ -202,7 +202,9 @@ double ParseNumericForm(const OzrLocale* locale, std::string_view text) {
     const int eraYear = era ? NumberOf(date.digits[0]) : 0;
     const int year =
         eraYear ? eraYear + era->startYear - 1 : FullYear(NumberOf(date.digits[0]), date.digits[0].size());
-    return SerialOf(year, NumberOf(date.digits[1]), NumberOf(date.digits[2]), hour, minute, second);
+    const int month = NumberOf(date.digits[1]), day = NumberOf(date.digits[2]);
+    if (mustExist && month == 2 && day == 29 && year % 4 != 0) return 0;
+    return SerialOf(year, month, day, hour, minute, second);
 }
 
 } // namespace
@@ -216,11 +218,11 @@ int FullYear(int year, size_t digits) {
     }
 }
 
-double ParseDateText(const OzrLocale* locale, std::string_view text) {
+double ParseDateText(const OzrLocale* locale, std::string_view text, bool mustExist) {
     const auto begins = [](char c) {
         return plat::IsLeadByte(static_cast<unsigned char>(c)) || IsDigit(c) || IsLetter(c);
     };
     text.remove_prefix(static_cast<size_t>(std::find_if(text.begin(), text.end(), begins) - text.begin()));
     if (text.empty()) return 0;
-    return IsNamedForm(text) ? ParseNamedForm(text) : ParseNumericForm(locale, text);
+    return IsNamedForm(text) ? ParseNamedForm(text) : ParseNumericForm(locale, text, mustExist);
 }

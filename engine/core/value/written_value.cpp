@@ -83,6 +83,6 @@ OzrData ReadLoadedValue(const OzrLocale& locale, std::string_view text, OzrDataT
     if (hasTime && date.find_first_not_of(digits) == date.npos)
         date.insert(12, ":").insert(10, ":").insert(8, " ");
     OzrData value;
-    value.SetDateFromText(&locale, date);
+    value.SetDateSerial(ParseDateText(&locale, date, true));
     return value;
 }
