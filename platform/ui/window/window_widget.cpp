@@ -125,7 +125,7 @@ void WindowWidget::Leave() {
     if (--uses_ == 0) deleteLater();
 }
 
-// What the desktop has not shown yet could still come, and Qt would take it for the active one then.
+// What the desktop has not shown yet could still come, and stay on the screen as a dead window.
 void WindowWidget::Hide() {
     const bool isOnItsWay = isVisible() && !testAttribute(Qt::WA_Mapped);
     hide();
