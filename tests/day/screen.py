@@ -182,8 +182,9 @@ class Screen:
 
     def fill(self, field, text):
         self.focus(field)
-        self.press("ctrl+a", "BackSpace")
-        until_equal("the emptied field", field.text, "")
+        if field.text():  # in an empty one, the keys could come after Japanese, which takes another way
+            self.press("ctrl+a", "BackSpace")
+            until_equal("the emptied field", field.text, "")
         self.enter(field, text)
         until_equal("the field's text", field.text, text)
 
