@@ -363,6 +363,20 @@ TEST_F(InputTest, FocusThatIsAskedForGoesBeforeTheOneThatReturns) {
     EXPECT_EQ(runDialog([&] { SetFocus(wanted); }), (Log{"old 8", "wanted 7"}));
 }
 
+// The second one opens while nobody has the keyboard.
+TEST_F(InputTest, FocusComesBackBehindTwoDialogsInARow) {
+    const HWND child = MakeChild(top, 0, 0, 50, 50);
+    SetFocus(child);
+    Settle();
+    for (int i = 0; i < 2; i++) {
+        QDialog dialog;
+        OnNextModal([&](QWidget*) { dialog.accept(); });
+        RunModal(dialog, top);
+    }
+    Settle();
+    EXPECT_EQ(GetFocus(), child);
+}
+
 TEST_F(InputTest, InputMethodHearsOfTheFieldThatADialogHasReturnedTo) {
     const QObject* told = nullptr;
     const auto hearing = QObject::connect(qGuiApp, &QGuiApplication::focusObjectChanged,

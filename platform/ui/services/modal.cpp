@@ -137,17 +137,17 @@ void OnNextModal(std::function<void(QWidget*)> answer) {
 
 int RunModal(QDialog& dialog, HWND owner) {
     // Above that window, but not owned by it: it may go while the dialog is open.
-    if (QWindow* below = WindowBelow(owner)) {
+    const QPointer<QWindow> below = WindowBelow(owner);
+    if (below) {
         dialog.winId();
         dialog.windowHandle()->setTransientParent(below);
     }
     const ModalScope scope(&dialog);
     dialog.setWindowModality(Qt::ApplicationModal);
-    const QPointer<QWidget> active = QApplication::activeWindow();
     // Its children go after it.
     QObject::connect(&dialog, &QObject::destroyed, qApp, TellInputMethod, Qt::QueuedConnection);
     const int answer = dialog.exec();
-    if (active && active->isVisible()) active->activateWindow(); // without a window manager nobody else does
+    if (below && below->isVisible()) below->requestActivate(); // without a window manager nobody else does
     return answer;
 }
 
