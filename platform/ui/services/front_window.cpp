@@ -1,7 +1,10 @@
 #include "platform/ui/services/front_window.h"
 
+#include <QAbstractNativeEventFilter>
 #include <QApplication>
 #include <QWidget>
+#include <QWindow>
+#include <xcb/xcb.h>
 
 // Last, because its macros have common names.
 #include <X11/Xatom.h>
@@ -35,7 +38,32 @@ unsigned long WindowWithKeys(Display* display) {
     return window == PointerRoot ? None : window;
 }
 
+// Qt takes a window for the active one as soon as it has asked the desktop for that. When the window goes
+// again at once, the keys stay where they were, and nobody would tell Qt.
+class HasteFilter : public QAbstractNativeEventFilter {
+    bool nativeEventFilter(const QByteArray& type, void* message, qintptr* /*result*/) override {
+        static const Atom wish = XInternAtom(TheDisplay(), activeWindow, False);
+        const auto& event = *static_cast<const xcb_client_message_event_t*>(message);
+        if (type != "xcb_generic_event_t" || (event.response_type & 0x7F) != XCB_CLIENT_MESSAGE ||
+            event.type != wish)
+            return false;
+        // A tap beside a box has led the keys below it, and not every desktop lets it have them back.
+        const QWindow* box = QGuiApplication::focusWindow() ? QGuiApplication::modalWindow() : nullptr;
+        if (box && box->winId() == event.window) {
+            XSetInputFocus(TheDisplay(), event.window, RevertToParent, event.data.data32[1]);
+            XFlush(TheDisplay());
+        }
+        return true;
+    }
+};
+
 } // namespace
+
+void plat::HoldQtBack() {
+    if (!TheDisplay()) return; // such as tests, on a screen that only Qt sees
+    static HasteFilter filter;
+    qApp->installNativeEventFilter(&filter);
+}
 
 // The window manager tells a moment late that another window has taken the keys from one of ours.
 unsigned long plat::FrontWindow() {

@@ -11,4 +11,6 @@ void BringToFront(unsigned long window);
 // above it, if there is one.
 void BringToFront(QWidget& window);
 
+void HoldQtBack(); // until the desktop has followed; once, when the first host is made
+
 } // namespace plat

@@ -5,13 +5,9 @@
 #include "platform/ui/window/window_tree.h"
 #include "platform/ui/window/window_widget.h"
 
-#include <QAbstractNativeEventFilter>
 #include <QGuiApplication>
 #include <QInputMethod>
-#include <QWindow>
-#include <memory>
 #include <utility>
-#include <xcb/xcb.h>
 
 namespace plat {
 
@@ -23,35 +19,6 @@ struct InputOwners {
     bool isReturning = false; // the focus that is being given
 };
 InputOwners owners;
-
-// Qt takes a window for the active one as soon as it has asked the desktop for that. When the window goes
-// again at once, the keys stay where they were, and nobody would tell Qt.
-class HasteFilter : public QAbstractNativeEventFilter {
-public:
-    explicit HasteFilter(xcb_connection_t* server) : server_(server) {
-        constexpr std::string_view name = "_NET_ACTIVE_WINDOW";
-        const auto question = xcb_intern_atom(server, false, name.size(), name.data());
-        const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> answer(
-            xcb_intern_atom_reply(server, question, nullptr), std::free);
-        if (answer) wish_ = answer->atom;
-    }
-
-private:
-    bool nativeEventFilter(const QByteArray& type, void* message, qintptr* /*result*/) override {
-        const auto& event = *static_cast<const xcb_client_message_event_t*>(message);
-        if (type != "xcb_generic_event_t" || (event.response_type & 0x7F) != XCB_CLIENT_MESSAGE ||
-            event.type != wish_)
-            return false;
-        // A tap beside a box has led the keys below it, and not every desktop lets it have them back.
-        const QWindow* box = QGuiApplication::focusWindow() ? QGuiApplication::modalWindow() : nullptr;
-        if (box && box->winId() == event.window)
-            xcb_set_input_focus(server_, XCB_INPUT_FOCUS_PARENT, event.window, event.data.data32[1]);
-        return true;
-    }
-
-    xcb_connection_t* server_;
-    xcb_atom_t wish_ = XCB_ATOM_NONE;
-};
 
 void FollowFocus(WindowWidget& host) {
     // Another program's window keeps the foreground.
@@ -78,13 +45,6 @@ void MoveFocus(HWND to) {
 }
 
 } // namespace
-
-void HoldQtBack() {
-    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (!x11 || !x11->connection()) return; // such as tests, on a screen that only Qt sees
-    static HasteFilter filter(x11->connection());
-    qApp->installNativeEventFilter(&filter);
-}
 
 void SetFocus(HWND window) {
     const WindowPtr found = FindWindow(window);

@@ -90,7 +90,6 @@ bool HasOldParts(const Window& window);
 void ReleaseInputOf(Window& window);
 void SetActive(HWND top);
 void FollowKeyboard(Window& top); // the desktop has given it to the top-level window, or taken it away
-void HoldQtBack();                // until the desktop has followed; once, when the first host is made
 
 QRect ToQRect(const RECT& r);
 RECT FromQRect(const QRect& r);

@@ -1,6 +1,7 @@
 #include "platform/ui/window/window_widget.h"
 
 #include "platform/ui/accessibility/accessible.h"
+#include "platform/ui/services/front_window.h"
 #include "platform/ui/services/ime.h"
 #include "platform/ui/services/ime_turn.h"
 #include "platform/ui/window/input_guard.h"
