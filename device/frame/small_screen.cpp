@@ -110,6 +110,7 @@ bool SmallScreen::eventFilter(QObject* watched, QEvent* event) {
     if (!window || !TakesKeys(*window)) return false;
     if (event->type() == QEvent::Paint && NeedsFrame(*window)) PaintFrame(*window);
     if (event->type() == QEvent::Show && !event->spontaneous()) OnShown(*window);
+    if (event->type() == QEvent::Hide) OnHidden();
     return false;
 }
 
@@ -117,6 +118,12 @@ void SmallScreen::OnShown(QWidget& window) {
     if (NeedsFrame(window)) MakeRoomForFrame(window);
     if (dynamic_cast<ShellDialog*>(&window) || qobject_cast<QFileDialog*>(&window)) Fill(window);
     window.activateWindow();
+}
+
+// What hides may have the keys, or get them a moment later, while Qt takes another window for the active one.
+void SmallScreen::OnHidden() {
+    QWidget* box = QApplication::activeModalWidget();
+    if (QWidget* next = box ? box : QApplication::activeWindow()) next->activateWindow();
 }
 
 // It was turned. What does not fill it stays inside.

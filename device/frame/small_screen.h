@@ -16,5 +16,6 @@ public:
 private:
     bool eventFilter(QObject* watched, QEvent* event) override;
     void OnShown(QWidget& window);
+    void OnHidden();
     void FollowScreen();
 };

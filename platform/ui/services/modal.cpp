@@ -137,7 +137,7 @@ void OnNextModal(std::function<void(QWidget*)> answer) {
 
 int RunModal(QDialog& dialog, HWND owner) {
     // Above that window, but not owned by it: it may go while the dialog is open.
-    const QPointer<QWindow> below = WindowBelow(owner);
+    const QPointer<QWindow> below = WindowBelow(owner), active = QGuiApplication::focusWindow();
     if (below) {
         dialog.winId();
         dialog.windowHandle()->setTransientParent(below);
@@ -147,7 +147,8 @@ int RunModal(QDialog& dialog, HWND owner) {
     // Its children go after it.
     QObject::connect(&dialog, &QObject::destroyed, qApp, TellInputMethod, Qt::QueuedConnection);
     const int answer = dialog.exec();
-    if (below && below->isVisible()) below->requestActivate(); // without a window manager nobody else does
+    // Without a window manager nobody else does. Behind another dialog, none is active yet.
+    if (QWindow* heir = active ? active : below; heir && heir->isVisible()) heir->requestActivate();
     return answer;
 }
 
