@@ -404,6 +404,7 @@ TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
         std::string format;
         std::u16string typed;
         std::string read;
+        int place = -1; // of the caret; without one, all is selected
     } cases[] = {{"DD.MM.YYYY", u"010226", "2026/02/01 0"},
                  {"DD.MM.YYYY", u"310226", " 1"},
                  {"DD.MM.YY", u"5.1.2026", "2026/01/05 0"},
@@ -412,9 +413,15 @@ TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
                  {"YYYY/MM/DD", u"20/12/2026", " 1"},
                  {"HH24:MI", u"2:30 PM", " 1"},
                  {"YYYY/MM/DD", u"2026-02-05T20:00:00Z", " 1"}, // another day in Japan
-                 {"MM/DD/YYYY", u"Feb 5, 2026", " 1"}};         // not the 20th of May
-    for (const auto& [format, typed, read] : cases) {
-        OpenControls("DateEdit d { Height = 20; Value = \"2025/11/30\"; Format = \"" + format + "\"; }");
+                 {"MM/DD/YYYY", u"Feb 5, 2026", " 1"},          // not the 20th of May
+                 {"WSWYY.MM.DD", u"S350102", "1960/01/02 0", 5},
+                 {"YYYY/MM/DD HH24:MI", u"2027/05/07 9:05", "2027/05/07 09:05 0", 10},
+                 {"YYYY/MM/DD HH24:MI", u"2027/05/07", "2027/05/07 10:30 0", 5},
+                 {"YYYY/MM/DD HH24:MI", u"12/24 9:05", "2025/12/24 09:05 0", 5}};
+    for (const auto& [format, typed, read, place] : cases) {
+        OpenControls("DateEdit d { Height = 20; Value = \"2025/11/30 10:30\"; Format = \"" + format +
+                     "\"; }");
+        if (place >= 0) plat::Edit_SetSel(Window("d"), place, place);
         Type(typed);
         Key(plat::VK_RETURN);
         EXPECT_EQ(Read("d.Value, d.InvalidDate"), read) << format;
@@ -571,16 +578,43 @@ TEST_F(Fields, TakeWhatIsTypedIntoAZero) {
     EXPECT_EQ(Shown("code"), "07");
 }
 
-// A price that a lookup brings, before somebody types his own. The next one finds the last one's there.
+// Such as a record to which they are bound both ways.
+TEST_F(Fields, KeepTheTextThatTheirOwnTouchWritesBack) {
+    OpenControls(R"(TextBox name { Height = 20; function OnTouch() { Value = Value; } }
+        Form page { Y = 30; TextBox name { Height = 20; } function OnTouch() { name.Value = name.Value; } })");
+    for (const std::string field : {"name", "page.name"}) {
+        ClickIn(field, 2, 10);
+        for (const std::u16string part : {u"ab", u"c"}) {
+            Type(part);
+            Key(plat::VK_RETURN);
+            WaitForTheNextCode();
+        }
+        EXPECT_EQ(Read(field + ".Value"), "abc") << field;
+    }
+    Do("//.DecideValue(); page.name.Value = \"abc\";"); // it has been saved, and loaded anew
+    Type(u"d");
+    EXPECT_EQ(Shown("page.name"), "abcd");
+}
+
+// A price that a lookup brings, before somebody types his own. The next record's can be the same as his.
 TEST_F(Fields, ReplaceAValueThatHasJustCome) {
     OpenControls(
-        R"(NumberEdit number { Height = 20; Format = "999,990"; } TextBox text { Y = 30; Height = 20; })");
-    for (const std::string field : {"number", "text", "number", "text"}) {
+        R"(NumberEdit number { Height = 20; Format = "999,990"; } TextBox:Number text { Y = 30; Height = 20; })");
+    onModal = [](QWidget* box) {
+        plat::PumpMessages(100);
+        box->close();
+    };
+    for (const std::string field : {"number", "text"}) {
         ClickIn(field, 50, 10);
-        Do(field + ".Value = 12000;");
-        Type(u"500");
-        Key(plat::VK_RETURN);
-        EXPECT_EQ(Read(field + ".Value"), "500");
+        plat::HostWidget(View())->activateWindow();
+        for (const std::string between : {"", "//.MessageBox(\"Stored\"); "})
+            for (const std::string next : {"12000", "500"}) {
+                Do(between + field + ".Value = " + next + ";");
+                WaitForTheNextCode();
+                Type(u"500");
+                Key(plat::VK_RETURN);
+                EXPECT_EQ(Read(field + ".Value"), "500") << between << next;
+            }
     }
     ClickIn("text", 2, 10);
     Do("text.Value = text.Value;"); // which he corrects

@@ -65,25 +65,23 @@ bool OzrEditBase::HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPA
 // A timer that keeps the focus here must not mark what somebody is typing: the next letter would replace it.
 // A tap alone begins no entry, for the next code is to replace the last one.
 plat::HWND OzrEditBase::OnFocusGiven() {
-    const bool isGoingOn = isEntryOpen_ || (isCaretPlaced_ && !plat::UsersWork::IsNow());
+    const bool isGoingOn = stage_ > (plat::UsersWork::IsNow() ? Stage::Corrected : Stage::Tapped);
     if (!hasFocus_ || !isGoingOn) SelectOnFocus();
     return GetWindowHandle();
 }
 
 const plat::Text* OzrEditBase::InterruptedText() {
-    const bool isOpen = (isEntryOpen_ || isCaretPlaced_) && WasEditable() && !IsOverruled();
+    const bool isOpen = stage_ >= Stage::Corrected && WasEditable() && !IsOverruled();
     return isOpen && left_ ? &left_->text : nullptr;
 }
 
 void OzrEditBase::OnSetFocus(plat::WPARAM wParam) {
     if (!isPopupOpen_ && !hasFocus_) {
         BeginEditText();
-        const bool isGoingOn = plat::IsFocusReturning() || isEntryOpen_; // which a box unasked leaves open
-        if (isGoingOn && left_) {
-            plat::Edit_SetSel(GetWindowHandle(), left_->start, left_->end);
-        } else {
-            SelectOnFocus();
-        }
+        // A box unasked leaves the entry open.
+        const bool isGoingOn = left_ && (plat::IsFocusReturning() || stage_ == Stage::Typed);
+        if (isGoingOn) plat::Edit_SetSel(GetWindowHandle(), left_->start, left_->end);
+        if (!isGoingOn || stage_ == Stage::New) SelectOnFocus();
         hasFocus_ = true;
         RaiseGetFocus();
     }
@@ -126,10 +124,10 @@ void OzrEditBase::OnKillFocus(plat::HWND next) {
 bool OzrEditBase::OnKeyDown(const KeyEventArgs& key) {
     suppressedKey_ = 0;
     if (!IsRunEdition()) return false;
-    const bool wasPlaced = isCaretPlaced_;
+    const Stage before = stage_;
     OnCorrected(); // first, since a script can delete the field while the key's pop-up is open
     if (!key.direction && (RunCommandKey(key) || HandleEditKey(key))) return true;
-    isCaretPlaced_ = wasPlaced;
+    stage_ = std::min(stage_, before);
     if (key.navigationKey) return OnNavigationKey(key);
     if (WantsKey(key)) {
         if (!EditWantsKey(key)) OnCorrected(); // a character tells by itself that it has come in
@@ -181,7 +179,7 @@ void OzrEditBase::TakeChar(char16_t character, plat::LPARAM data) {
     if (!hasFocus_ || isSuppressed || !isWelcome) return;
     if (!IsCharAllowed(character, IntegerOf(ControlId::InputMode))) return;
     LeaveHeldText();
-    if (character >= u' ' || character == plat::VK_BACK) isEntryOpen_ = true; // Enter has just ended it
+    if (character >= u' ' || character == plat::VK_BACK) stage_ = Stage::Typed; // Enter has just ended it
     if (ConsumeChar(character)) return;
     ReturnIntoView();
     CallClassProc(plat::WM_CHAR, character, data);
@@ -197,7 +195,8 @@ void OzrEditBase::TakeComposition(plat::LPARAM flags) {
     plat::SetCompositionResult(window, FitComposedText(composition.result, GetPropertyType(PropertyId::Value),
                                                        IntegerOf(ControlId::InputMode)));
     LeaveHeldText();
-    isTakingComposition_ = isEntryOpen_ = true;
+    stage_ = Stage::Typed;
+    isTakingComposition_ = true;
     CallClassProc(plat::WM_IME_COMPOSITION, 0, flags);
     isTakingComposition_ = false;
     if (std::exchange(isFullByComposition_, false) && !composition.isCutShort) AutoTabToNext();
@@ -222,6 +221,7 @@ bool OzrEditBase::PressAt(plat::POINT client) {
     if (!IsRunEdition()) return false;
     plat::FinishComposition(window);
     plat::SetFocus(window);
+    stage_ = std::max(stage_, Stage::Tapped);
     const bool isHeld = plat::RecognizeGesture(window, client) == plat::GESTURE_HOLD;
     if (!plat::IsWindow(window)) return true;
     isHeld_ = isHeld;
@@ -259,7 +259,7 @@ void OzrEditBase::OpenMenu(plat::POINT client) {
     if (WhilePopupIsOpen(
             [&] { command = AskEditCommand(Context().Messages(), window, client, abilities); }) &&
         command)
-        plat::SendMessage(window, command);
+        OnCorrected(), plat::SendMessage(window, command);
 }
 
 // The text goes only when the clipboard has it. False: the window does it.

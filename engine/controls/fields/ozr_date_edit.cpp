@@ -151,14 +151,21 @@ std::optional<double> OzrDateEdit::ReadDate(double old) {
     DateFieldEditor editor = EditorOf(typed_.before); // "2026" over the year of "26/02/05" shows none
     if (editor.Enter(plat::Text(text) + DateFieldEditor::endOfEntry))
         if (const std::optional<double> date = editor.Read(editedLetter_)) return date;
+    DateFieldEditor whole = EditorOf(typed_.before);
+    whole.SelectFieldAt(0, mask_.Length());
+    if (EditorOf({}).ReadText(text).value_or(0) > 0) // a whole date, wherever the caret stood; the time stays
+        if (const double date = whole.ReadText(text).value_or(0)) return date;
     const TypedValueReader reader(Context().Locale(), ValueOf(DisplayId::Format).GetText(), reference_);
     const double date = reader.ReadDate(plat::ToNarrow(text)), shown = Fitted(date);
     return date != 0 && std::floor(date) == std::floor(shown) ? std::optional(shown) : std::nullopt;
 }
 
-// In a date that is being typed a blank is a separator, however late it comes.
+// In a date that is being typed a blank is a separator, however late it comes. A time may follow on a whole
+// date wherever the caret stood.
 bool OzrDateEdit::OpensHelper() {
-    return !IsTyping() || ShownEditor().IsLastFilled();
+    DateFieldEditor whole = EditorOf({});
+    const bool isTimeDue = whole.ReadText(typed_.text).value_or(0) > 0 && !whole.IsLastFilled();
+    return !IsTyping() || (ShownEditor().IsLastFilled() && !isTimeDue);
 }
 
 bool OzrDateEdit::WantsKey(const KeyEventArgs& key) {
@@ -220,9 +227,10 @@ bool OzrDateEdit::ConsumeChar(char16_t character) {
 }
 
 // Each character can change what those before it mean: "5.1.20" goes on as "5.1.2026". What finds no place
-// does not show.
+// does not show. What has its place only at the beginning, as an era, begins the date anew.
 void OzrDateEdit::Type(const plat::Text& text) {
-    const EditState shown = ReadState(), before = IsTyping() ? typed_.before : shown;
+    EditState before = IsTyping() ? typed_.before : ReadState();
+    if (!IsTyping() && !EditorOf(before).Enter(text)) before = {before.text, 0, before.Length()};
     DateFieldEditor editor = EditorOf(before);
     const bool fits = editor.Enter(text);
     if (!fits && !IsTyping()) return;

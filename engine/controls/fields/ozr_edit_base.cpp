@@ -5,6 +5,8 @@
 #include "engine/controls/entry/input_text.h"
 #include "engine/controls/entry/typed_value.h"
 #include "engine/vm/context/ozr_context.h"
+#include "engine/vm/events/ozr_event_object.h"
+#include "engine/vm/machine/ozr_machine.h"
 #include "platform/base/system/users_work.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/drawing/handles.h"
@@ -38,7 +40,15 @@ bool OzrEditBase::ClearValue() {
     return OzrDisplayObjectMethod::ClearValue();
 }
 
+// What a script sets behind an ended entry is for the next one, but not what answers the entry itself.
+bool OzrEditBase::IsForNextEntry() {
+    if (stage_ != Stage::Ended) return false;
+    OzrEventObject* event = ContextOf(*this).Machine().CurrentEvent();
+    return !event || event->Target() != this || event->Code() >= EventCode::User;
+}
+
 void OzrEditBase::MarkValuePending() {
+    if (IsForNextEntry()) stage_ = Stage::New;
     GetPropertyEntry(PropertyId::Value)->isPending = true;
     MarkChanged();
 }
@@ -68,11 +78,13 @@ bool OzrEditBase::Update() {
     if (hasFocus_ && !IsEditable()) plat::FinishComposition(GetWindowHandle());
     if (const OzrData* value = TakeChanged(PropertyId::Value)) {
         const EditState before = ReadState();
-        const bool isBegun = std::exchange(isEntryOpen_, false) && !before.text.empty();
-        isCaretPlaced_ = owesTouch_ = false; // the script has answered already
+        owesTouch_ = false; // the script has answered already
         dateBefore_ = value->ToDouble();
         ShowValue(OzrData(*value));
-        if (hasFocus_ && !isBegun && ReadState() != before) SelectOnFocus(); // as when somebody enters it
+        const bool isBegun = stage_ == Stage::Typed && !before.text.empty();
+        const bool isNext = stage_ == Stage::New || (!isBegun && ReadState() != before);
+        stage_ = isNext ? Stage::New : std::min(stage_, Stage::Tapped);
+        if (isNext && hasFocus_) SelectOnFocus(); // as when somebody enters it
     }
     for (const int look : {DisplayId::FgColor, DisplayId::BgColor, DisplayId::Title})
         if (TakeChanged(look)) Repaint();
@@ -199,7 +211,7 @@ bool OzrEditBase::IsNewValue(const OzrData& value) {
 }
 
 bool OzrEditBase::CommitInput() {
-    isEntryOpen_ = isCaretPlaced_ = false;
+    stage_ = Stage::Ended;
     if (hasFocus_) {
         plat::FinishComposition(GetWindowHandle());
         if (IsEditable()) StoreTyped();
@@ -211,8 +223,9 @@ bool OzrEditBase::CommitInput() {
 // One that answers the user hears of it at once, since labels and pictures follow Touch.
 void OzrEditBase::TakeInput() {
     StoreWhileTyping();
-    isCaretPlaced_ |= std::exchange(isEntryOpen_, false);
-    if (plat::UsersWork::IsNow()) TellTouch();
+    const bool isAsked = plat::UsersWork::IsNow();
+    stage_ = isAsked ? Stage::Ended : std::min(stage_, Stage::Corrected);
+    if (isAsked) TellTouch();
 }
 
 // A lock that the window does not show yet is newer than the text.

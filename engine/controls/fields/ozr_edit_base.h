@@ -6,6 +6,8 @@
 #include "engine/controls/entry/edit_state.h"
 #include "engine/display/object/ozr_display_object_method.h"
 
+#include <algorithm>
+
 class OzrEditBase : public OzrDisplayObjectMethod {
 public:
     using OzrDisplayObjectMethod::OzrDisplayObjectMethod;
@@ -59,6 +61,7 @@ protected:
 
     bool IsEditable() { return ValueOf(DisplayId::Editable).ToBoolean(); }
     bool HasFocus() const { return hasFocus_; }
+    bool IsForNextEntry();
     bool IsStillTyping() const { return isStillTyping_; }
     const plat::Text* InterruptedText(); // of an entry that another window has interrupted, and that goes on
     void Commit();                       // also without the focus
@@ -82,6 +85,8 @@ private:
     struct Margins {
         int left = 0, right = 0;
     };
+    // How far the user has come with the value on show. A tap begins no entry, but perhaps a correction.
+    enum class Stage { New, Ended, Tapped, Corrected, Typed };
 
     bool IsOverruled();
     bool WasEditable(); // up to now
@@ -99,7 +104,7 @@ private:
     void ApplyImeMode();
     bool RunCommandKey(const KeyEventArgs& key);
     bool OnNavigationKey(KeyEventArgs key);
-    void OnCorrected() { isCaretPlaced_ |= IsEditable(); } // by a key without a character
+    void OnCorrected() { stage_ = std::max(stage_, IsEditable() ? Stage::Corrected : Stage::Tapped); }
     void TakeChar(char16_t character, plat::LPARAM data);
     void TakeComposition(plat::LPARAM flags);
     bool PressAt(plat::POINT client);
@@ -113,9 +118,8 @@ private:
     InputState inputState_ = InputState::Normal;
     int suppressedKey_ = 0; // the form has had it, so its character does not count
     bool hasFocus_ = false, isPopupOpen_ = false, isStillTyping_ = false;
-    bool isEntryOpen_ = false;      // something was typed, and no key has ended it yet
+    Stage stage_ = Stage::New;
     bool isHeld_ = false;           // by a finger, and its menu may be open
-    bool isCaretPlaced_ = false;    // a key has moved it since, or a script has taken the entry
     bool owesTouch_ = false;        // for a value that was taken before the entry has ended
     double dateBefore_ = 0;         // gives a typed time its day, also after one that was refused
     std::optional<EditState> left_; // as the focus found it when it went

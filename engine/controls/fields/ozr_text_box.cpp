@@ -26,6 +26,14 @@ const OzrClassEntry textBoxClass{
     .events = lineFieldEvents,
 };
 
+// The next record can have the number that was entered for the last one. In a text he may go on behind
+// saving.
+bool OzrTextBox::SetProperty(int id, const OzrData& value, bool notify) {
+    const bool isNumber = id == PropertyId::Value && GetPropertyType(id) != OzrDataType::String;
+    if (isNumber && !notify && IsForNextEntry()) MarkValuePending();
+    return OzrEditBase::SetProperty(id, value, notify);
+}
+
 plat::DWORD OzrTextBox::EditStyle() {
     return OzrEditBase::EditStyle() | (ValueOf(ControlId::Password).ToBoolean() ? plat::ES_PASSWORD : 0);
 }

@@ -10,6 +10,7 @@ public:
     using OzrEditBase::OzrEditBase;
 
     OzrNode* Clone() const override { return new OzrTextBox(*this); }
+    bool SetProperty(int id, const OzrData& value, bool notify) override;
 
 protected:
     OzrTextBox(const OzrTextBox& source) : OzrEditBase(source) {}
