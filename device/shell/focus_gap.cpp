@@ -64,6 +64,19 @@ OzrDisplayObjectBase* FocusGap::Returned() const {
     return IsInUse(control) && !control.RefusesFocus() ? &control : nullptr;
 }
 
+// The control goes on with its page, unless the user opens that anew. A button was only pressed there.
+bool FocusGap::GivesWay(OzrObject& form, bool isUsersPage) {
+    static const NameKey buttonName("Button");
+    const auto* left = static_cast<const OzrDisplayObjectBase*>(left_.get());
+    const bool isBack = isHidden_ && left && plat::IsWindowVisible(left->GetWindowHandle());
+    if (isBack && !isUsersPage && Returned() && !left->IsKindOfClassName(buttonName)) return false;
+    const OzrDisplayObjectBase* first = FirstStop(form);
+    if ((isBack && isUsersPage) || (first && IsInUse(*first))) left_ = {};
+    isOpen_ = false;
+    before_ = after_ = around_ = {};
+    return true;
+}
+
 OzrObject* FocusGap::Around() const {
     auto* around = static_cast<OzrDisplayObjectBase*>(around_.get());
     while (around && !IsInUse(*around)) around = around->ParentDisplay();

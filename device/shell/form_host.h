@@ -23,6 +23,7 @@ public:
     // out.
     void Notice(const ShellMessage& message) { activity_.Notice(message); }
     plat::UsersWork::Cause CauseOfViews() const { return activity_.CauseOfViews(); }
+    uint64_t Press() const { return activity_.Press(); }
     void OnAnswering(const ShellMessage& message);
     void OnViewsFollowing();
     bool HoldsUnasked(); // what nobody has asked for, until a code is whole

@@ -148,6 +148,53 @@ TEST_F(KeysTest, OfADisabledButtonAreForTheNextPage) {
     EXPECT_EQ(Focused(), "found");
 }
 
+TEST_F(KeysTest, FindTheirPlaceWhenTheServerHasAnswered) {
+    const struct {
+        const char *before, *request, *answer, *after;
+    } cases[] = {
+        {"text", "Active = $FALSE; wait.Visible = $TRUE", "wait.Visible = $FALSE; Active = $TRUE", "text"},
+        {"text", "page.Visible = $FALSE; //.wait.Visible = $TRUE",
+         "//.wait.Visible = $FALSE; page.Visible = $TRUE", "text"},
+        {"marks.mark", "page.Visible = $FALSE", "page.Visible = $TRUE", "mark"},
+        {"refresh", "page.Visible = $FALSE", "page.Visible = $TRUE", "list"}, // which it has filled
+        {"text", "page.Visible = $FALSE; next.Visible = $TRUE", "next.Active = $TRUE", "found"},
+    };
+    for (const auto& [before, request, answer, after] : cases) {
+        OpenSource("Form main { function Request() { " + std::string(request) + "; } function Answer() { " +
+                   answer + R"(; }
+            Form page { ListBox list { Height = 40; } TextBox text { Y = 40; } Button refresh { Y = 80; }
+                CheckBox marks { Y = 120; CheckItem mark { } } }
+            Form wait { Visible = $FALSE; }
+            Form next { Visible = $FALSE; Active = $FALSE; ListBox found { } }
+        } Dialog wait { Visible = $FALSE; Form f { Button stop { } } })");
+        for (const std::string& step : {"page." + std::string(before) + ".SetFocus()",
+                                        std::string("Request()"), std::string("Answer()")})
+            Run("//.main." + step + ";");
+        EXPECT_EQ(Focused(), after) << request << " from " << before;
+    }
+}
+
+TEST_F(KeysTest, BeginAnewOnAPanelThatTheUserOpensAgain) {
+    OpenSource(R"(Form main { function OnKeyDown(e) { entry.Visible = e.Key == "F2"; }
+        Form entry { Visible = $FALSE; ListBox kind { Height = 40; } TextBox amount { Y = 40; } } })");
+    for (int times = 2; times > 0; times--) {
+        Press(plat::VK_F1 + 1);
+        EXPECT_EQ(Focused(), "kind");
+        Press(plat::VK_TAB);
+        Press(plat::VK_RETURN);
+    }
+}
+
+TEST_F(KeysTest, GoOnWhereOneHandlerHidesAndShowsThePage) {
+    OpenSource(
+        R"(Form main { function OnKeyDown(e) { page.Visible = $FALSE; syncObject(); page.Visible = $TRUE; }
+        Form page { Button top { Height = 20; } TextBox code { Y = 40; } } })",
+        Edition::Run, 0x4100);
+    Run("//.main.page.code.SetFocus();");
+    Press(plat::VK_RETURN);
+    EXPECT_EQ(Focused(), "code");
+}
+
 TEST_F(KeysTest, AreHeardByThePageWhereAControlHasGone) {
     const std::pair<const char*, const char*> cases[] = {
         {"line.send.Active = $FALSE", "line"}, {"line.send.Delete()", "line"},   {"line.Delete()", "page"},
