@@ -52,5 +52,5 @@ bool CloseQuestion::IsOverdue() const {
 
 void CloseQuestion::Begin() {
     oldest_ = std::make_shared<Question>();
-    oldest_->age.start();
+    oldest_->age = sinceWish;
 }

@@ -18,10 +18,12 @@ public:
     // meanwhile. False: there is none, or the user has given up.
     bool FinishEntry(DeviceShell& shell, OzrContext& context, std::function<void()> next);
     bool IsOverdue() const;
+    bool IsOpen() const { return oldest_ && !oldest_->isAnswered; }
     void Forget() { oldest_.reset(); } // another application starts
 
+    QElapsedTimer sinceWish;
+
 private:
-    bool IsOpen() const { return oldest_ && !oldest_->isAnswered; }
     void Begin();
 
     struct Question {

@@ -238,6 +238,14 @@ TEST_F(DeviceTest, GivesTheScriptWhatWasTypedLastBeforeItGoes) {
     }
 }
 
+TEST_F(DeviceTest, ClosesBehindTheKeysThatStillWait) {
+    StartSource("Form f { TextBox t { Width = 80; Height = 20; function OnTouch() { print(Value); } } }");
+    plat::ScanText(device->Shell().View(), u"1\n2\n3");
+    device->Frame().close();
+    EXPECT_TRUE(QTest::qWaitFor([this] { return exitCode.has_value(); }, patience));
+    EXPECT_EQ(Printed(), "1|12|123");
+}
+
 TEST_F(DeviceTest, CanBeClosedWhileTheLastEntryIsNeverDone) {
     StartSource("Form f { TextBox t { Width = 80; Height = 20; function OnTouch() { while (true) {} } } }");
     plat::TypeText(device->Shell().View(), u"abc");

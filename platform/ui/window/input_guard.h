@@ -35,6 +35,7 @@ bool HasInputQueue(const QWidget& widget);            // else it is one of Qt's 
 
 // For all windows that have a guard.
 bool AreKeysWaiting();              // presses, or texts of an input method
+bool IsInputWaiting();              // also taps, and keys that go up
 uint64_t NextWaitingCode();         // 0: none, or something else is next
 Text WaitingRest(const Input& key); // the next letters of its code
 void DropWaitingKeys();

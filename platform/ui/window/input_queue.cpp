@@ -311,6 +311,10 @@ bool AreKeysWaiting() {
     return KeyInInputMethod() || std::ranges::any_of(queues, &InputQueue::FirstKey);
 }
 
+bool IsInputWaiting() {
+    return KeyInInputMethod() || !std::ranges::all_of(queues, &InputQueue::IsEmpty);
+}
+
 // With the letters that have not come yet.
 void DropWaitingKeys() {
     if (AreKeysWaiting()) KeyboardRhythm().Drop(KeyboardRhythm().Code());
