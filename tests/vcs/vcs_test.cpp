@@ -269,6 +269,20 @@ TEST_F(Versions, NeverWriteOverANewerProjectFile) {
     EXPECT_FALSE(IsEnabled("vcs.commit"));
 }
 
+TEST_F(Versions, CommitBehindAConflictOfProjectFiles) {
+    StartWithWorkingCopy();
+    const std::string project = Read("other/Shop.ypm");
+    ColleagueCommits("Shop.ypm", project + "<!-- theirs -->");
+    Edit("mine/Shop.ypm", project + "<!-- mine -->");
+    Edit("mine/readme.txt", "mine\n");
+    Cvs("mine", {"update"});
+    Select(Project());
+    Run("project.reloadProject");
+    Select(Project());
+    RunWith("vcs.commit");
+    EXPECT_EQ(Select("readme.txt").Version().state, Unchanged) << OutputText().toStdString();
+}
+
 TEST_F(Versions, ShowHistoryDifferencesAndOldTexts) {
     StartWithWorkingCopy();
     Write(".cvsrc", "diff -u\n");

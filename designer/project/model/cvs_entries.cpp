@@ -4,6 +4,8 @@
 #include "platform/base/files/plain_files.h"
 
 #include <QDir>
+#include <chrono>
+#include <filesystem>
 #include <sys/stat.h>
 #include <utility>
 
@@ -59,6 +61,16 @@ CvsEntries::Entry CvsEntries::EntryOf(const QString& path) const {
 bool CvsEntries::IsCommitted(const QString& path) const {
     const Entry entry = EntryOf(path);
     return !entry.revision.isEmpty() && !HasOtherTime(path, entry.time);
+}
+
+// The client neither commits nor overwrites a file that still has the time of its conflict, which stands
+// behind "Result of merge+".
+void CvsEntries::EndConflict(const QString& path) const {
+    if (HasOtherTime(path, EntryOf(path).time.section('+', 1))) return;
+    const std::string file = path.toStdString();
+    std::error_code failure;
+    const auto time = std::filesystem::last_write_time(file, failure);
+    if (!failure) std::filesystem::last_write_time(file, time - std::chrono::seconds(1), failure);
 }
 
 FileVersion CvsEntries::VersionOf(const QString& path) const {

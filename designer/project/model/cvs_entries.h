@@ -30,6 +30,7 @@ public:
     bool HasFolder(const QString& folder) const { return folders_.contains(folder); } // with "/" at its end
     FileVersion VersionOf(const QString& path) const;
     bool IsCommitted(const QString& path) const; // as it lies here
+    void EndConflict(const QString& path) const; // the file's content is what the user wants
 
 private:
     struct Entry {

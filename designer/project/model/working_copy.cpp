@@ -24,6 +24,8 @@ void WorkingCopy::Scan() {
     for (const QString& unreadable : entries_.Scan(project_.Folder()))
         CErrorMessage::ShowMessage(ProjectMessage::CannotOpenFile, unreadable);
     for (CPjFile* file : project_.Files()) file->UpdateVersionState(entries_);
+    // A project file that could be read has no marks of a conflict: nothing is left to solve in it.
+    if (!project_.IsChangedOutside()) entries_.EndConflict(project_.FilePath());
     const FileVersion now = entries_.VersionOf(project_.FilePath());
     if (std::exchange(projectVersion_, now) == now) return;
     project_.UpdateTreeItem();

@@ -12,7 +12,6 @@
 #include "designer/vcs/views/working_copy_dialogs.h"
 
 #include <QDir>
-#include <filesystem>
 
 namespace {
 
@@ -58,18 +57,6 @@ std::optional<QStringList> NamesFor(CPjNodeBase& node) {
 bool SaveFiles(CPjNodeBase& node) {
     return std::ranges::all_of(node.Files(),
                                [](CPjFile* file) { return !file->HasPath() || file->SaveDocument(); });
-}
-
-// Even when told to overwrite, the client spares a file with a conflict whose time is still that of the
-// merge.
-void GiveUpMerges(CPjNodeBase& node) {
-    for (CPjFile* file : node.Files()) {
-        if (!IsFileIn(*file, {Merged, StickyUnchanged})) continue;
-        std::error_code failure;
-        const std::string path = file->Path().toStdString();
-        const auto time = std::filesystem::last_write_time(path, failure);
-        if (!failure) std::filesystem::last_write_time(path, time - std::chrono::seconds(1), failure);
-    }
 }
 
 } // namespace
@@ -132,7 +119,9 @@ void WorkingCopyCommands::Update(CPjNodeBase& node) const {
     if (!files) return;
     CCVSUpdateDlg dialog(window_);
     if (!RunDialog(dialog) || !SaveFiles(node)) return;
-    if (dialog.Mode() == UpdateMode::Overwrite) GiveUpMerges(node);
+    if (dialog.Mode() == UpdateMode::Overwrite)
+        for (CPjFile* file : node.Files())
+            node.OwningProject()->GetWorkingCopy().Entries().EndConflict(file->Path());
     // A failure, too, may have changed some of the files.
     const CapturedRun run = RunAndFollow(dialog.Line(*files), node);
     if (!run.hasStarted || run.text.isEmpty()) return;
