@@ -25,7 +25,6 @@
 #include "platform/ui/services/boxes.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"
-#include "platform/ui/window/input_guard.h"
 
 #include <QApplication>
 #include <QStandardPaths>
@@ -175,10 +174,7 @@ void DeviceApplication::Start() {
 }
 
 void DeviceApplication::Open(const std::string& target) {
-    const auto open = [this, target] { OpenTarget(target); };
-    AfterInput([this, open] {
-        if (shell_.IsLeaving() || !closing_.FinishEntry(shell_, *context_, open)) open();
-    });
+    closing_.AfterInput([this, target] { closing_.FinishEntry([this, target] { OpenTarget(target); }); });
 }
 
 void DeviceApplication::OpenTarget(const std::string& target) {
@@ -313,48 +309,18 @@ void DeviceApplication::OnFatalError(const ShellError& error) {
     if (!shell_.IsLeaving() && !asksForServer_) End();
 }
 
-// What the user has done before comes first, and a box that comes of it has its time. Who closes again does
-// not wait, unless it is a double click.
-void DeviceApplication::AfterInput(std::function<void()> wish) {
-    const bool insists = wish_ && closing_.sinceWish.hasExpired(1000);
-    if (!wish_) closing_.sinceWish.start(), sinceHis_.start();
-    wish_ = std::move(wish);
-    const bool isAsked = QApplication::activeModalWidget() || QApplication::activePopupWidget();
-    LookAtInput(insists || debugger_ || closing_.IsOpen() || isAsked);
-}
-
-// What a timer or the script does by itself holds nobody up for longer than a moment.
-void DeviceApplication::LookAtInput(bool isLate) {
-    if (!wish_) return;
-    const bool isHis = shell_.Forms().CauseOfViews() != nullptr;
-    const bool isAsked = isHis && QApplication::activeModalWidget();
-    if (isAsked) closing_.sinceWish.start();
-    if (isHis) sinceHis_.start();
-    isLate |= closing_.sinceWish.hasExpired(3000) || sinceHis_.hasExpired(1000) || shell_.IsLeaving();
-    if (isLate || (!isAsked && shell_.IsIdle() && !plat::IsInputWaiting()))
-        return std::exchange(wish_, nullptr)();
-    QTimer::singleShot(5ms, &frame_, [this, cause = plat::UsersWork::Now()] {
-        const plat::UsersWork work(cause);
-        LookAtInput(false);
-    });
-}
-
 // An application that does not listen could never be closed; on a device of its own that is as it should be.
 void DeviceApplication::OnCloseRequest() {
     if (shell_.IsLeaving() || showsStartForm_) return End();
     const bool asks = frame_.FillsScreen() || shell_.HearsClose();
-    const bool waits =
-        asks ? closing_.Ask(shell_, *context_) : closing_.FinishEntry(shell_, *context_, [this] { End(); });
-    if (!waits) End();
+    if (!asks) return closing_.FinishEntry([this] { End(); });
+    if (!closing_.Ask()) End();
 }
 
 void DeviceApplication::OnEndSignal() {
     const auto end = [this] { End(); };
     QTimer::singleShot(3s, &frame_, end);
-    AfterInput([this, end] {
-        if (shell_.IsLeaving() || closing_.IsOverdue() || !closing_.FinishEntry(shell_, *context_, end))
-            End();
-    });
+    closing_.AfterInput([this, end] { closing_.IsOverdue() ? end() : closing_.FinishEntry(end); });
 }
 
 // The user, and other programs
@@ -364,7 +330,7 @@ void DeviceApplication::OnCommand(Command command) {
     switch (command) {
     case Command::Login: return Open({});
     case Command::Open: return AskForFile();
-    case Command::Exit: return AfterInput([this] { OnCloseRequest(); });
+    case Command::Exit: return closing_.AfterInput([this] { OnCloseRequest(); });
     case Command::CacheSetup: return SetUpCache();
     case Command::About: return RunAboutDialog(shell_.PlaceForDialogs());
     }

@@ -70,8 +70,6 @@ private:
     std::string WithLine(const ShellError& error);
     void AskForFile();
     void OnCloseRequest();
-    void AfterInput(std::function<void()> wish);
-    void LookAtInput(bool isLate);
 
     const StartOptions options_;
     OzrdbReciver* const debugger_;
@@ -91,9 +89,8 @@ private:
 
     std::function<void()> next_; // what follows the application that is being left
     QTimer retry_;
-    std::function<void()> wish_;        // to leave it, behind what the user has done before
-    QElapsedTimer sinceHis_, sinceEnd_; // last work, and the end
-    CloseQuestion closing_;
+    QElapsedTimer sinceEnd_;
+    CloseQuestion closing_{shell_, *context_};
     bool showsStartForm_ = false, asksForServer_ = false;
     int exitCode_ = 0;
 };

@@ -238,12 +238,22 @@ TEST_F(DeviceTest, GivesTheScriptWhatWasTypedLastBeforeItGoes) {
     }
 }
 
-TEST_F(DeviceTest, ClosesBehindTheKeysThatStillWait) {
-    StartSource("Form f { TextBox t { Width = 80; Height = 20; function OnTouch() { print(Value); } } }");
-    plat::ScanText(device->Shell().View(), u"1\n2\n3");
-    device->Frame().close();
-    EXPECT_TRUE(QTest::qWaitFor([this] { return exitCode.has_value(); }, patience));
-    EXPECT_EQ(Printed(), "1|12|123");
+TEST_F(DeviceTest, ClosesBehindTheKeysThatStillWaitAndTheirBoxes) {
+    const std::tuple<const char*, const char16_t*, std::deque<Answer>, const char*> cases[] = {
+        {"print(Value);", u"1\n2\n3", {}, "1|12|123"},
+        {"if (//.MessageBox(\"Keep?\", \"\", $YESNO) == YesSelected) print(Value);",
+         u"1\n",
+         {Press(Qt::Key_Return)},
+         "1"}};
+    for (const auto& [handler, keys, itsAnswers, printed] : cases) {
+        StartSource("Form f { TextBox t { Width = 80; Height = 20; function OnTouch() { " +
+                    std::string(handler) + " } } }");
+        answers = itsAnswers;
+        plat::ScanText(device->Shell().View(), keys);
+        device->Frame().close();
+        EXPECT_TRUE(QTest::qWaitFor([this] { return exitCode.has_value(); }, patience));
+        EXPECT_EQ(Printed(), printed);
+    }
 }
 
 TEST_F(DeviceTest, CanBeClosedWhileTheLastEntryIsNeverDone) {
