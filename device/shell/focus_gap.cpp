@@ -64,17 +64,16 @@ OzrDisplayObjectBase* FocusGap::Returned() const {
     return IsInUse(control) && !control.RefusesFocus() ? &control : nullptr;
 }
 
-// The control goes on with its page, unless the user opens that anew. A button was only pressed there.
-bool FocusGap::GivesWay(OzrObject& form, bool isUsersPage) {
+// The control goes on when it is back, unless the user opens its page anew. A button was only pressed there.
+// While all is locked, it may still return.
+void FocusGap::OnNewPage(OzrObject& form, bool isUsersPage) {
     static const NameKey buttonName("Button");
-    const auto* left = static_cast<const OzrDisplayObjectBase*>(left_.get());
-    const bool isBack = isHidden_ && left && plat::IsWindowVisible(left->GetWindowHandle());
-    if (isBack && !isUsersPage && Returned() && !left->IsKindOfClassName(buttonName)) return false;
+    const bool goesOn = left_ && !left_->IsKindOfClassName(buttonName) && !(isHidden_ && isUsersPage);
+    if (goesOn && Returned()) return;
     const OzrDisplayObjectBase* first = FirstStop(form);
-    if ((isBack && isUsersPage) || (first && IsInUse(*first))) left_ = {};
+    if (!goesOn || (first && IsInUse(*first))) left_ = {};
     isOpen_ = false;
     before_ = after_ = around_ = {};
-    return true;
 }
 
 OzrObject* FocusGap::Around() const {

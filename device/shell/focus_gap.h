@@ -15,8 +15,7 @@ public:
     void LetGoOfDeleted();                  // when a view goes, and when all are up to date
     OzrObject* From(bool isForward) const;  // where Tab goes on; null: at the form's beginning
     OzrDisplayObjectBase* Returned() const; // null: it cannot have the keys back
-    // Whether the keys are for a page that shows now. While all is locked, the control may still return.
-    bool GivesWay(OzrObject& form, bool isUsersPage);
+    void OnNewPage(OzrObject& form, bool isUsersPage);
     OzrObject* Around() const; // what is still in use there: its page hears the keys
 
     // That Tab leads to from the beginning.

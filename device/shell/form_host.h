@@ -23,7 +23,6 @@ public:
     // out.
     void Notice(const ShellMessage& message) { activity_.Notice(message); }
     plat::UsersWork::Cause CauseOfViews() const { return activity_.CauseOfViews(); }
-    uint64_t Press() const { return activity_.Press(); }
     void OnAnswering(const ShellMessage& message);
     void OnViewsFollowing();
     bool HoldsUnasked(); // what nobody has asked for, until a code is whole
@@ -39,6 +38,8 @@ public:
 
     bool MayPress(const void* what, plat::HWND button) override;
     void OnPlaceTaken() override;
+    void OnPageTurned() override { pageTurn = CauseOfViews() ? activity_.CountScripts() : 0; }
+    uint64_t pageTurn = 0; // the last one's script; 0: the user has not caused it
     bool IsCodeUnderWay() const override;
     plat::HWND PlaceOfKeys() const;
     OzrObject* StartOfTab(bool isForward) override { return startOfTab(isForward); }

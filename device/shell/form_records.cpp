@@ -79,7 +79,7 @@ void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
             continue;
         const NodeRef<OzrObject> left = std::exchange(record.focused, {});
         record.gap = FocusGap(*left, !object.IsVisible());
-        pressBefore_ = host_.Press();
+        turnBefore_ = host_.pageTurn;
         if (&record != &records_.back() || !plat::GetFocus() || !object.GetWindowHandle()) continue;
         plat::SetFocus(WindowOf(record.form));
     }
@@ -117,14 +117,12 @@ void FormRecords::RestoreFocus() {
     }
     FormRecord& top = records_.back();
     const bool isAskedFor = std::exchange(top.isAskedFor, false);
-    const bool hasNewTop = std::exchange(hasNewTop_, false);
-    if (hasNewTop) GiveFocus(top, isAskedFor);
+    if (std::exchange(hasNewTop_, false)) GiveFocus(top, isAskedFor);
     const bool isNewPage = std::exchange(seenPages_, host_.shownPages) != host_.shownPages;
-    const uint64_t press = host_.Press();
-    const bool isUsersPage = !hasNewTop && press && press != pressBefore_; // no dialog has just closed
-    const bool isForPage = isNewPage && top.gap.GivesWay(*top.form, isUsersPage);
+    const bool isUsersPage = host_.pageTurn && host_.pageTurn != turnBefore_;
+    if (isNewPage) top.gap.OnNewPage(*top.form, isUsersPage);
     if (FocusedControl()) return;
-    if (!isForPage && (top.gap || top.gap.Returned())) return FillGap(top);
+    if (top.gap || top.gap.Returned()) return FillGap(top);
     PostEventObject(NewEventFor(*top.form, OzrEventObject::FocusForward));
 }
 

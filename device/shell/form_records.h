@@ -47,6 +47,6 @@ private:
 
     std::vector<FormRecord> records_;
     std::vector<plat::HWND> windows_;
-    bool hasNewTop_ = false;   // whose window has not got the focus yet
-    uint64_t pressBefore_ = 0; // when a control lost the keys
+    bool hasNewTop_ = false;  // whose window has not got the focus yet
+    uint64_t turnBefore_ = 0; // of a page, when a control lost the keys
 };

@@ -17,7 +17,6 @@ void ScriptActivity::Notice(const ShellMessage& message) {
     since_ = begins ? Clock::now() : Clock::time_point();
     scripts_ += begins;
     isUsersView_ = plat::UsersWork::IsNow();
-    if (begins) press_ = plat::UsersWork::IsNow() ? presses_.load() : 0;
 }
 
 // When several scripts have changed what shows, the newest counts.
@@ -28,7 +27,6 @@ plat::UsersWork::Cause ScriptActivity::CauseOfViews() const {
 // One that comes when all is done also causes what shows next without a script, such as the line that an
 // arrow key has chosen. A letter of a code can come while what a timer has changed waits for the code's end.
 void ScriptActivity::OnInput() {
-    presses_++;
     if (IsSettled()) isUsersView_ = true;
 }
 

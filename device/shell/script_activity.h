@@ -21,7 +21,6 @@ public:
     void OnInput();                              // that is about to be delivered
     void OnAnswered();                           // what the script has asked: its time begins anew
 
-    uint64_t Press() const { return press_; } // of which the newest script has come; 0: of none
     bool IsInScript() const { return since_.load() != Clock::time_point(); }
     bool IsBusy() const;                               // in one handler for longer than a person would wait
     uint64_t CountScripts() const { return scripts_; } // that have begun so far
@@ -32,7 +31,6 @@ private:
     OzrContext* context_ = nullptr;
     std::function<bool()> isShellIdle_;
     std::atomic<uint64_t> scripts_{0};
-    std::atomic<bool> isUsersView_{false}; // what shows next
-    std::atomic<uint64_t> presses_{0}, press_{0};
+    std::atomic<bool> isUsersView_{false};   // what shows next
     std::atomic<Clock::time_point> since_{}; // of the running script; the epoch: none
 };

@@ -157,6 +157,8 @@ TEST_F(KeysTest, FindTheirPlaceWhenTheServerHasAnswered) {
          "//.wait.Visible = $FALSE; page.Visible = $TRUE", "text"},
         {"marks.mark", "page.Visible = $FALSE", "page.Visible = $TRUE", "mark"},
         {"refresh", "page.Visible = $FALSE", "page.Visible = $TRUE", "list"}, // which it has filled
+        {"refresh", "Active = $FALSE; wait.Visible = $TRUE", "wait.Visible = $FALSE; Active = $TRUE", "list"},
+        {"text", "page.Active = $FALSE", "page.Active = $TRUE; wait.Visible = $TRUE", "text"},
         {"text", "page.Visible = $FALSE; next.Visible = $TRUE", "next.Active = $TRUE", "found"},
     };
     for (const auto& [before, request, answer, after] : cases) {
@@ -175,10 +177,14 @@ TEST_F(KeysTest, FindTheirPlaceWhenTheServerHasAnswered) {
 }
 
 TEST_F(KeysTest, BeginAnewOnAPanelThatTheUserOpensAgain) {
-    OpenSource(R"(Form main { function OnKeyDown(e) { entry.Visible = e.Key == "F2"; }
-        Form entry { Visible = $FALSE; ListBox kind { Height = 40; } TextBox amount { Y = 40; } } })");
-    for (int times = 2; times > 0; times--) {
-        Press(plat::VK_F1 + 1);
+    OpenSource(R"(Form main {
+        function OnKeyDown(e) { //.ask.Visible = e.Key == "F4"; entry.Visible = e.Key == "F2"; }
+        Form entry { Visible = $FALSE; ListBox kind { Height = 40; } TextBox amount { Y = 40; } }
+    } Dialog ask { Visible = $FALSE; Form f { Button ok { AltKey = $F03;
+        function OnTouch() { //.ask.Visible = $FALSE; //.main.entry.Visible = $TRUE; } } } })");
+    for (const bool asksBefore : {false, false, true, true}) {
+        Press(asksBefore ? plat::VK_F1 + 3 : plat::VK_F1 + 1);
+        if (asksBefore) Press(plat::VK_F1 + 2);
         EXPECT_EQ(Focused(), "kind");
         Press(plat::VK_TAB);
         Press(plat::VK_RETURN);

@@ -19,6 +19,7 @@ public:
     // dropped.
     virtual void OnPlaceTaken() {}
     virtual bool IsCodeUnderWay() const { return false; } // or a word by hand
+    virtual void OnPageTurned() {}                        // a script has shown or hidden one
     // Where Tab goes on when the control that had the focus has gone. Null: at whatever has it.
     virtual OzrObject* StartOfTab(bool /*isForward*/) { return nullptr; }
     // What a field asks of the soft input panel: the upper half of its IMEMode, left where it stands.

@@ -4,6 +4,7 @@
 #include "engine/classes/errors/ext_errors.h"
 #include "engine/classes/xml/xml_document_object.h"
 #include "engine/core/object/silent_attempt.h"
+#include "engine/display/object/display_host.h"
 #include "engine/display/page/svg_background.h"
 #include "engine/net/loader/ozr_request_loader.h"
 #include "platform/ui/drawing/pictures.h"
@@ -64,6 +65,7 @@ void OzrPage::ReleaseReferences() {
 
 bool OzrPage::SetProperty(int id, const OzrData& value, bool notify) {
     if (!OzrContainer::SetProperty(id, value, notify)) return false;
+    if (id == DisplayId::Visible && Context().Root()) Host().OnPageTurned();
     if (id != DisplayId::BgPattern || IsArray()) return true;
     const bool isSet = SetSvgBackground(value);
     hasNewBackground_ = true;
