@@ -141,13 +141,14 @@ void FormRecords::EndLeftEntry(FormRecord& record) {
         static_cast<OzrDisplayObjectBase&>(*left).CommitInput();
 }
 
-// Pages for scanning begin with a field, which gets the codes again after any button.
+// Pages for scanning begin with a field, which gets the codes again after any button, or a grid above the
+// field.
 void FormRecords::FillGap(FormRecord& record) {
-    OzrDisplayObjectBase* first = FocusGap::FirstStop(*record.form);
+    OzrDisplayObjectBase *first = FocusGap::FirstStop(*record.form), *next = record.gap.Returned();
     const bool isField = first && first->IsTextInput() && !first->RefusesFocus();
-    OzrDisplayObjectBase* next = isField ? first : record.gap.Returned();
-    if (!next) return;
-    plat::SetFocus(next->GetWindowHandle());
+    const bool isGrid = isField && plat::GetClassName(first->GetWindowHandle()) != "EDIT";
+    if (isField && !(isGrid && next && next->IsTextInput())) next = first;
+    if (next) plat::SetFocus(next->GetWindowHandle());
 }
 
 void FormRecords::Clear() {

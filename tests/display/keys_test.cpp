@@ -191,6 +191,14 @@ TEST_F(KeysTest, BeginAnewOnAPanelThatTheUserOpensAgain) {
     }
 }
 
+// The goods that it has read stand above it.
+TEST_F(KeysTest, OfAReaderFindTheirFieldBelowAGridAgain) {
+    OpenSource("Form main { FlexView goods { Height = 40; } TextBox code { Y = 40; } }");
+    for (const char* step : {"code.SetFocus()", "Active = $FALSE", "Active = $TRUE"})
+        Run("//.main." + std::string(step) + ";");
+    EXPECT_EQ(Focused(), "code");
+}
+
 TEST_F(KeysTest, GoOnWhereOneHandlerHidesAndShowsThePage) {
     OpenSource(
         R"(Form main { function OnKeyDown(e) { page.Visible = $FALSE; syncObject(); page.Visible = $TRUE; }
