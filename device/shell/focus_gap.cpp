@@ -64,14 +64,15 @@ OzrDisplayObjectBase* FocusGap::Returned() const {
     return IsInUse(control) && !control.RefusesFocus() ? &control : nullptr;
 }
 
-// The control goes on when it is back, unless the user opens its page anew. A button was only pressed there.
-// While all is locked, it may still return.
-void FocusGap::OnNewPage(OzrObject& form, bool isUsersPage) {
+// The control goes on when it is back, unless the user opens its page anew. A button was only pressed there,
+// but gives way to no other button. While all is locked, the control may still return.
+void FocusGap::GiveWay(OzrObject& form, bool isUsersPage) {
     static const NameKey buttonName("Button");
-    const bool goesOn = left_ && !left_->IsKindOfClassName(buttonName) && !(isHidden_ && isUsersPage);
-    if (goesOn && Returned()) return;
+    const auto isButton = [](const OzrObject* each) { return each && each->IsKindOfClassName(buttonName); };
     const OzrDisplayObjectBase* first = FirstStop(form);
-    if (!goesOn || (first && IsInUse(*first))) left_ = {};
+    if (isHidden_ && isUsersPage) left_ = {};
+    if (Returned() && (!isButton(left_.get()) || isButton(first))) return;
+    if (first && IsInUse(*first)) left_ = {};
     isOpen_ = false;
     before_ = after_ = around_ = {};
 }

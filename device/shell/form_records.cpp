@@ -120,8 +120,8 @@ void FormRecords::RestoreFocus() {
     if (std::exchange(hasNewTop_, false)) GiveFocus(top, isAskedFor);
     const bool isNewPage = std::exchange(seenPages_, host_.shownPages) != host_.shownPages;
     const bool isUsersPage = host_.pageTurn && host_.pageTurn != turnBefore_;
-    if (isNewPage) top.gap.OnNewPage(*top.form, isUsersPage);
     if (FocusedControl()) return;
+    if (isNewPage || !top.gap) top.gap.GiveWay(*top.form, isUsersPage);
     if (top.gap || top.gap.Returned()) return FillGap(top);
     PostEventObject(NewEventFor(*top.form, OzrEventObject::FocusForward));
 }

@@ -176,6 +176,13 @@ TEST_F(KeysTest, FindTheirPlaceWhenTheServerHasAnswered) {
     }
 }
 
+TEST_F(KeysTest, PressNextAgainWhenItsPageIsBack) {
+    OpenSource("Form main { Form page { Button previous { } Button next { Y = 30; } } }");
+    for (const char* step : {"next.SetFocus()", "Visible = $FALSE", "Visible = $TRUE"})
+        Run("//.main.page." + std::string(step) + ";");
+    EXPECT_EQ(Focused(), "next");
+}
+
 TEST_F(KeysTest, BeginAnewOnAPanelThatTheUserOpensAgain) {
     OpenSource(R"(Form main {
         function OnKeyDown(e) { //.ask.Visible = e.Key == "F4"; entry.Visible = e.Key == "F2"; }
