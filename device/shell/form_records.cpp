@@ -141,8 +141,8 @@ void FormRecords::EndLeftEntry(FormRecord& record) {
         static_cast<OzrDisplayObjectBase&>(*left).CommitInput();
 }
 
-// Pages for scanning begin with a field, which gets the codes again after any button, or a grid above the
-// field.
+// Pages for scanning begin with a field, which gets the codes again after any button. Below a grid, only the
+// field that had them does.
 void FormRecords::FillGap(FormRecord& record) {
     OzrDisplayObjectBase *first = FocusGap::FirstStop(*record.form), *next = record.gap.Returned();
     const bool isField = first && first->IsTextInput() && !first->RefusesFocus();
