@@ -417,6 +417,7 @@ TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
                  {"WSWYY.MM.DD", u"S350102", "1960/01/02 0", 5},
                  {"YYYY/MM/DD HH24:MI", u"2027/05/07 9:05", "2027/05/07 09:05 0", 10},
                  {"YYYY/MM/DD HH24:MI", u"2027/05/07", "2027/05/07 10:30 0", 5},
+                 {"YYYY/MM/DD HH24:MI", u"2027/05/07 9", "2027/05/07 09:30 0", 10},
                  {"YYYY/MM/DD HH24:MI", u"12/24 9:05", "2025/12/24 09:05 0", 5}};
     for (const auto& [format, typed, read, place] : cases) {
         OpenControls("DateEdit d { Height = 20; Value = \"2025/11/30 10:30\"; Format = \"" + format +

@@ -151,21 +151,14 @@ std::optional<double> OzrDateEdit::ReadDate(double old) {
     DateFieldEditor editor = EditorOf(typed_.before); // "2026" over the year of "26/02/05" shows none
     if (editor.Enter(plat::Text(text) + DateFieldEditor::endOfEntry))
         if (const std::optional<double> date = editor.Read(editedLetter_)) return date;
-    DateFieldEditor whole = EditorOf(typed_.before);
-    whole.SelectFieldAt(0, mask_.Length());
-    if (EditorOf({}).ReadText(text).value_or(0) > 0) // a whole date, wherever the caret stood; the time stays
-        if (const double date = whole.ReadText(text).value_or(0)) return date;
     const TypedValueReader reader(Context().Locale(), ValueOf(DisplayId::Format).GetText(), reference_);
     const double date = reader.ReadDate(plat::ToNarrow(text)), shown = Fitted(date);
     return date != 0 && std::floor(date) == std::floor(shown) ? std::optional(shown) : std::nullopt;
 }
 
-// In a date that is being typed a blank is a separator, however late it comes. A time may follow on a whole
-// date wherever the caret stood.
+// In a date that is being typed a blank is a separator, however late it comes.
 bool OzrDateEdit::OpensHelper() {
-    DateFieldEditor whole = EditorOf({});
-    const bool isTimeDue = whole.ReadText(typed_.text).value_or(0) > 0 && !whole.IsLastFilled();
-    return !IsTyping() || (ShownEditor().IsLastFilled() && !isTimeDue);
+    return !IsTyping() || ShownEditor().IsLastFilled();
 }
 
 bool OzrDateEdit::WantsKey(const KeyEventArgs& key) {
@@ -227,10 +220,15 @@ bool OzrDateEdit::ConsumeChar(char16_t character) {
 }
 
 // Each character can change what those before it mean: "5.1.20" goes on as "5.1.2026". What finds no place
-// does not show. What has its place only at the beginning, as an era, begins the date anew.
+// does not show. What has its place only at the beginning, as an era, begins the date anew, and so does what
+// is no date here, but a whole one in itself.
 void OzrDateEdit::Type(const plat::Text& text) {
     EditState before = IsTyping() ? typed_.before : ReadState();
-    if (!IsTyping() && !EditorOf(before).Enter(text)) before = {before.text, 0, before.Length()};
+    const auto isDateIn = [&](const EditState& state) {
+        return EditorOf(state).ReadText(text).value_or(0) > 0;
+    };
+    if ((isDateIn({}) && !isDateIn(before)) || (!IsTyping() && !EditorOf(before).Enter(text)))
+        before = {before.text, 0, before.Length()};
     DateFieldEditor editor = EditorOf(before);
     const bool fits = editor.Enter(text);
     if (!fits && !IsTyping()) return;
