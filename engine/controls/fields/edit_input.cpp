@@ -256,10 +256,11 @@ void OzrEditBase::OpenMenu(plat::POINT client) {
     plat::SetFocus(window);
     const EditAbilities abilities{IsEditable(), CanUndo()};
     plat::UINT command = 0;
-    if (WhilePopupIsOpen(
-            [&] { command = AskEditCommand(Context().Messages(), window, client, abilities); }) &&
-        command)
-        OnCorrected(), plat::SendMessage(window, command);
+    const bool lives =
+        WhilePopupIsOpen([&] { command = AskEditCommand(Context().Messages(), window, client, abilities); });
+    if (!lives || !command) return;
+    OnCorrected();
+    plat::SendMessage(window, command);
 }
 
 // The text goes only when the clipboard has it. False: the window does it.
