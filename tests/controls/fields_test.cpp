@@ -595,6 +595,14 @@ TEST_F(Fields, KeepTheTextThatTheirOwnTouchWritesBack) {
     Do("//.DecideValue(); page.name.Value = \"abc\";"); // it has been saved, and loaded anew
     Type(u"d");
     EXPECT_EQ(Shown("page.name"), "abcd");
+
+    OpenControls("MaskEdit zip { Height = 20; Mask = \"999-9999\"; }");
+    ClickIn("zip", 2, 10);
+    Type(u"1600023");
+    Do("//.DecideValue(); zip.Value = zip.Value;");
+    Key(plat::VK_BACK);
+    Type(u"4");
+    EXPECT_EQ(Shown("zip"), "160-0024");
 }
 
 // A price that a lookup brings, before somebody types his own. The next record's can be the same as his.

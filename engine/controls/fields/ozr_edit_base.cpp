@@ -40,9 +40,10 @@ bool OzrEditBase::ClearValue() {
     return OzrDisplayObjectMethod::ClearValue();
 }
 
-// What a script sets behind an ended entry is for the next one, but not what answers the entry itself.
+// What a script sets behind an ended entry is for the next one, but not what answers the entry itself. In a
+// text that stays the same, the user may go on behind saving.
 bool OzrEditBase::IsForNextEntry() {
-    if (stage_ != Stage::Ended) return false;
+    if (stage_ != Stage::Ended || GetPropertyType(PropertyId::Value) == OzrDataType::String) return false;
     OzrEventObject* event = ContextOf(*this).Machine().CurrentEvent();
     return !event || event->Target() != this || event->Code() >= EventCode::User;
 }

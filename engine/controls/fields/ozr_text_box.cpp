@@ -26,11 +26,9 @@ const OzrClassEntry textBoxClass{
     .events = lineFieldEvents,
 };
 
-// The next record can have the number that was entered for the last one. In a text he may go on behind
-// saving.
+// The next record can have the number that was entered for the last one.
 bool OzrTextBox::SetProperty(int id, const OzrData& value, bool notify) {
-    const bool isNumber = id == PropertyId::Value && GetPropertyType(id) != OzrDataType::String;
-    if (isNumber && !notify && IsForNextEntry()) MarkValuePending();
+    if (id == PropertyId::Value && !notify && IsForNextEntry()) MarkValuePending();
     return OzrEditBase::SetProperty(id, value, notify);
 }
 
