@@ -65,13 +65,13 @@ OzrDisplayObjectBase* FocusGap::Returned() const {
 }
 
 // The control goes on when it is back, unless the user opens its page anew. A button was only pressed there,
-// but gives way to no other button. While all is locked, the control may still return.
+// but with its page it gives way to no other button. While all is locked, the control may still return.
 void FocusGap::GiveWay(OzrObject& form, bool isUsersPage) {
     static const NameKey buttonName("Button");
     const auto isButton = [](const OzrObject* each) { return each && each->IsKindOfClassName(buttonName); };
     const OzrDisplayObjectBase* first = FirstStop(form);
     if (isHidden_ && isUsersPage) left_ = {};
-    if (Returned() && (!isButton(left_.get()) || isButton(first))) return;
+    if (Returned() && (!isButton(left_.get()) || (isHidden_ && isButton(first)))) return;
     if (first && IsInUse(*first)) left_ = {};
     isOpen_ = false;
     before_ = after_ = around_ = {};

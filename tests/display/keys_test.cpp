@@ -141,11 +141,14 @@ TEST_F(KeysTest, GoOnWhereAControlIsBack) {
 
 // Such as one that asks the server, and is disabled until the next page shows.
 TEST_F(KeysTest, OfADisabledButtonAreForTheNextPage) {
-    OpenSource("Form main { Form page { Visible = $FALSE; ListBox found { } } Button search { Y = 200; } }");
-    for (const char* step : {"search.SetFocus()", "search.Active = $FALSE",
-                             "page.Visible = $TRUE; //.main.search.Active = $TRUE"})
-        Run("//.main." + std::string(step) + ";");
-    EXPECT_EQ(Focused(), "found");
+    for (const std::string first : {"ListBox", "Button"}) {
+        OpenSource("Form main { Form page { Visible = $FALSE; " + first +
+                   " found { } } Button search { Y = 200; } }");
+        for (const char* step : {"search.SetFocus()", "search.Active = $FALSE",
+                                 "page.Visible = $TRUE; //.main.search.Active = $TRUE"})
+            Run("//.main." + std::string(step) + ";");
+        EXPECT_EQ(Focused(), "found") << first;
+    }
 }
 
 TEST_F(KeysTest, FindTheirPlaceWhenTheServerHasAnswered) {
