@@ -65,13 +65,14 @@ OzrDisplayObjectBase* FocusGap::Returned() const {
 }
 
 // The control goes on when it is back, unless the user opens its page anew. A button was only pressed there,
-// but with its page it gives way to no other button. While all is locked, the control may still return.
+// and gives way to the list that it has filled, and to any page where it was locked. While all is, the
+// control may still return.
 void FocusGap::GiveWay(OzrObject& form, bool isUsersPage) {
-    static const NameKey buttonName("Button");
-    const auto isButton = [](const OzrObject* each) { return each && each->IsKindOfClassName(buttonName); };
+    static const NameKey buttonName("Button"), listName("ListBox");
     const OzrDisplayObjectBase* first = FirstStop(form);
     if (isHidden_ && isUsersPage) left_ = {};
-    if (Returned() && (!isButton(left_.get()) || (isHidden_ && isButton(first)))) return;
+    const bool isForButton = isHidden_ && !(first && first->IsKindOfClassName(listName));
+    if (Returned() && (isForButton || !left_->IsKindOfClassName(buttonName))) return;
     if (first && IsInUse(*first)) left_ = {};
     isOpen_ = false;
     before_ = after_ = around_ = {};

@@ -180,10 +180,12 @@ TEST_F(KeysTest, FindTheirPlaceWhenTheServerHasAnswered) {
 }
 
 TEST_F(KeysTest, PressNextAgainWhenItsPageIsBack) {
-    OpenSource("Form main { Form page { Button previous { } Button next { Y = 30; } } }");
-    for (const char* step : {"next.SetFocus()", "Visible = $FALSE", "Visible = $TRUE"})
-        Run("//.main.page." + std::string(step) + ";");
-    EXPECT_EQ(Focused(), "next");
+    for (const std::string first : {"Button previous { }", "CheckBox marks { CheckItem mark { } }"}) {
+        OpenSource("Form main { Form page { " + first + " Button next { Y = 30; } } }");
+        for (const char* step : {"next.SetFocus()", "Visible = $FALSE", "Visible = $TRUE"})
+            Run("//.main.page." + std::string(step) + ";");
+        EXPECT_EQ(Focused(), "next") << first;
+    }
 }
 
 TEST_F(KeysTest, BeginAnewOnAPanelThatTheUserOpensAgain) {
