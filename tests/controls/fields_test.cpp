@@ -629,6 +629,16 @@ TEST_F(Fields, ReplaceAValueThatHasJustCome) {
     Do("text.Value = text.Value;"); // which he corrects
     Type(u"1");
     EXPECT_EQ(Shown("text"), "1500");
+
+    OpenControls(R"(Form page { TextBox:Number n { Height = 20; }
+        function OnKeyDown(e) { if (e.Key == "RETURN") { n.Value = 340; //.MessageBox("Stored"); } } })");
+    ClickIn("page.n", 2, 10);
+    plat::HostWidget(View())->activateWindow();
+    Type(u"7");
+    Key(plat::VK_RETURN);
+    WaitForTheNextCode();
+    Type(u"8");
+    EXPECT_EQ(Shown("page.n"), "8");
 }
 
 TEST_F(Fields, GoOnWithAnIncompleteEntryAfterABox) {

@@ -212,7 +212,7 @@ bool OzrEditBase::IsNewValue(const OzrData& value) {
 }
 
 bool OzrEditBase::CommitInput() {
-    stage_ = Stage::Ended;
+    stage_ = std::min(stage_, Stage::Ended);
     if (hasFocus_) {
         plat::FinishComposition(GetWindowHandle());
         if (IsEditable()) StoreTyped();
