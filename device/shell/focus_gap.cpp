@@ -65,13 +65,13 @@ OzrDisplayObjectBase* FocusGap::Returned() const {
 }
 
 // The control goes on when it is back, unless the user opens its page anew. A button was only pressed there,
-// and gives way to the list that it has filled, and to any page where it was locked. While all is, the
-// control may still return.
-void FocusGap::GiveWay(OzrObject& form, bool isUsersPage) {
+// and gives way to the list that it has filled, and where it was only locked, to a new page. While all is,
+// the control may still return.
+void FocusGap::GiveWay(OzrObject& form, bool isNewPage, bool isUsersPage) {
     static const NameKey buttonName("Button"), listName("ListBox");
     const OzrDisplayObjectBase* first = FirstStop(form);
     if (isHidden_ && isUsersPage) left_ = {};
-    const bool isForButton = isHidden_ && !(first && first->IsKindOfClassName(listName));
+    const bool isForButton = (isHidden_ || !isNewPage) && !(first && first->IsKindOfClassName(listName));
     if (Returned() && (isForButton || !left_->IsKindOfClassName(buttonName))) return;
     if (first && IsInUse(*first)) left_ = {};
     isOpen_ = false;

@@ -12,11 +12,11 @@ public:
     FocusGap(OzrObject& left, bool isHidden); // while it is still in its form
 
     explicit operator bool() const { return isOpen_; }
-    void LetGoOfDeleted();                           // when a view goes, and when all are up to date
-    OzrObject* From(bool isForward) const;           // where Tab goes on; null: at the form's beginning
-    OzrDisplayObjectBase* Returned() const;          // null: it cannot have the keys back
-    void GiveWay(OzrObject& form, bool isUsersPage); // to a page that shows now
-    OzrObject* Around() const;                       // what is still in use there: its page hears the keys
+    void LetGoOfDeleted();                  // when a view goes, and when all are up to date
+    OzrObject* From(bool isForward) const;  // where Tab goes on; null: at the form's beginning
+    OzrDisplayObjectBase* Returned() const; // null: it cannot have the keys back
+    void GiveWay(OzrObject& form, bool isNewPage, bool isUsersPage);
+    OzrObject* Around() const; // what is still in use there: its page hears the keys
 
     // That Tab leads to from the beginning.
     static OzrDisplayObjectBase* FirstStop(OzrObject& form);

@@ -121,7 +121,7 @@ void FormRecords::RestoreFocus() {
     const bool isNewPage = std::exchange(seenPages_, host_.shownPages) != host_.shownPages;
     const bool isUsersPage = host_.pageTurn && host_.pageTurn != turnBefore_;
     if (FocusedControl()) return;
-    if (isNewPage || !top.gap) top.gap.GiveWay(*top.form, isUsersPage);
+    if (isNewPage || !top.gap) top.gap.GiveWay(*top.form, isNewPage, isUsersPage);
     if (top.gap || top.gap.Returned()) return FillGap(top);
     PostEventObject(NewEventFor(*top.form, OzrEventObject::FocusForward));
 }

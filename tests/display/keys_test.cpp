@@ -180,12 +180,17 @@ TEST_F(KeysTest, FindTheirPlaceWhenTheServerHasAnswered) {
 }
 
 TEST_F(KeysTest, PressNextAgainWhenItsPageIsBack) {
-    for (const std::string first : {"Button previous { }", "CheckBox marks { CheckItem mark { } }"}) {
-        OpenSource("Form main { Form page { " + first + " Button next { Y = 30; } } }");
-        for (const char* step : {"next.SetFocus()", "Visible = $FALSE", "Visible = $TRUE"})
-            Run("//.main.page." + std::string(step) + ";");
-        EXPECT_EQ(Focused(), "next") << first;
-    }
+    const std::pair<const char*, const char*> requests[] = {
+        {"Visible = $FALSE", "Visible = $TRUE"},
+        {"Active = $FALSE; //.main.wait.Visible = $TRUE", "Active = $TRUE; //.main.wait.Visible = $FALSE"}};
+    for (const std::string first : {"Button previous { }", "CheckBox marks { CheckItem mark { } }"})
+        for (const auto& [request, answer] : requests) {
+            OpenSource("Form main { Form page { " + first +
+                       " Button next { Y = 30; } } Form wait { Visible = $FALSE; } }");
+            for (const char* step : {"next.SetFocus()", request, answer})
+                Run("//.main.page." + std::string(step) + ";");
+            EXPECT_EQ(Focused(), "next") << first << request;
+        }
 }
 
 TEST_F(KeysTest, BeginAnewOnAPanelThatTheUserOpensAgain) {
