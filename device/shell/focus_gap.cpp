@@ -71,7 +71,9 @@ void FocusGap::GiveWay(OzrObject& form, bool isNewPage, bool isUsersPage) {
     static const NameKey buttonName("Button"), listName("ListBox");
     const OzrDisplayObjectBase* first = FirstStop(form);
     if (isHidden_ && isUsersPage) left_ = {};
-    const bool isForButton = (isHidden_ || !isNewPage) && !(first && first->IsKindOfClassName(listName));
+    const bool isOnItsPage = !isHidden_ || (left_ && first && first->IsBelow(*left_->ParentObject()));
+    const bool hasFilled = isOnItsPage && first && first->IsKindOfClassName(listName);
+    const bool isForButton = (isHidden_ || !isNewPage) && !hasFilled;
     if (Returned() && (isForButton || !left_->IsKindOfClassName(buttonName))) return;
     if (first && IsInUse(*first)) left_ = {};
     isOpen_ = false;

@@ -191,6 +191,11 @@ TEST_F(KeysTest, PressNextAgainWhenItsPageIsBack) {
                 Run("//.main.page." + std::string(step) + ";");
             EXPECT_EQ(Focused(), "next") << first << request;
         }
+
+    OpenSource("Form main { ListBox customers { } Form page { Y = 200; Button next { } } }");
+    for (const char* step : {"next.SetFocus()", "Visible = $FALSE", "Visible = $TRUE"})
+        Run("//.main.page." + std::string(step) + ";");
+    EXPECT_EQ(Focused(), "next"); // the list has shown all the time
 }
 
 TEST_F(KeysTest, BeginAnewOnAPanelThatTheUserOpensAgain) {
