@@ -444,6 +444,13 @@ TEST_F(Fields, TakeAWholeDateWhereATapWasBehindTheText) {
     Key(plat::VK_RETURN);
     EXPECT_EQ(Read("d.Value, d.InvalidDate"), " 1");
 
+    OpenControls(R"(DateEdit d { Height = 20; Format = "HH24:MI"; Value = "2025/11/30 17:45"; })");
+    plat::Edit_SetSel(Window("d"), 3, 3);
+    Type(u"8"); // a slip, and no hour
+    Key(plat::VK_BACK);
+    Type(u"19");
+    EXPECT_EQ(Shown("d"), "17:19");
+
     OpenControls(R"(DateEdit d { Height = 20; Format = "HH24:MI"; } Button other { Y = 30; })");
     Type(u"2:30 PM");
     Key(plat::VK_BACK);
@@ -639,6 +646,24 @@ TEST_F(Fields, ReplaceAValueThatHasJustCome) {
     WaitForTheNextCode();
     Type(u"8");
     EXPECT_EQ(Shown("page.n"), "8");
+}
+
+TEST_F(Fields, CorrectANumberThatTheyShowAnewBehindSaving) {
+    OpenControls("TextBox:Number text { Height = 20; } NumberEdit number { Y = 30; Height = 20; }");
+    for (const std::string field : {"text", "number"}) {
+        ClickIn(field, 50, 10);
+        Type(u"724");
+        Key(plat::VK_RETURN);
+        Do(field + ".Value = 724;");
+        Key(plat::VK_BACK);
+        Type(u"8");
+        EXPECT_EQ(Shown(field), "728");
+        Key(plat::VK_RETURN);
+        Do(field + ".Value = 728;");
+        Key(plat::VK_DELETE);
+        Type(u"5");
+        EXPECT_EQ(Shown(field), "5");
+    }
 }
 
 TEST_F(Fields, GoOnWithAnIncompleteEntryAfterABox) {

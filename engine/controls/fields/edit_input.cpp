@@ -124,13 +124,15 @@ void OzrEditBase::OnKillFocus(plat::HWND next) {
 bool OzrEditBase::OnKeyDown(const KeyEventArgs& key) {
     suppressedKey_ = 0;
     if (!IsRunEdition()) return false;
+    if (key.virtualKey == plat::VK_DELETE || EditCommandOfKey(key.virtualKey)) SelectNext();
     const Stage before = stage_;
     OnCorrected(); // first, since a script can delete the field while the key's pop-up is open
     if (!key.direction && (RunCommandKey(key) || HandleEditKey(key))) return true;
     stage_ = std::min(stage_, before);
     if (key.navigationKey) return OnNavigationKey(key);
     if (WantsKey(key)) {
-        if (!EditWantsKey(key)) OnCorrected(); // a character tells by itself that it has come in
+        // A character tells by itself that it has come in.
+        if (!EditWantsKey(key) && key.virtualKey != plat::VK_SPACE) OnCorrected();
         return false;
     }
     if (!PostKeyDown(key)) return false;
@@ -179,6 +181,7 @@ void OzrEditBase::TakeChar(char16_t character, plat::LPARAM data) {
     if (!hasFocus_ || isSuppressed || !isWelcome) return;
     if (!IsCharAllowed(character, IntegerOf(ControlId::InputMode))) return;
     LeaveHeldText();
+    if (character >= u' ') SelectNext();
     if (character >= u' ' || character == plat::VK_BACK) stage_ = Stage::Typed; // Enter has just ended it
     if (ConsumeChar(character)) return;
     ReturnIntoView();
@@ -195,6 +198,7 @@ void OzrEditBase::TakeComposition(plat::LPARAM flags) {
     plat::SetCompositionResult(window, FitComposedText(composition.result, GetPropertyType(PropertyId::Value),
                                                        IntegerOf(ControlId::InputMode)));
     LeaveHeldText();
+    SelectNext();
     stage_ = Stage::Typed;
     isTakingComposition_ = true;
     CallClassProc(plat::WM_IME_COMPOSITION, 0, flags);
@@ -254,6 +258,7 @@ void OzrEditBase::OpenMenu(plat::POINT client) {
     const plat::HWND window = GetWindowHandle();
     if (!IsRunEdition()) return;
     plat::SetFocus(window);
+    SelectNext();
     const EditAbilities abilities{IsEditable(), CanUndo()};
     plat::UINT command = 0;
     const bool lives =

@@ -227,7 +227,9 @@ void OzrDateEdit::Type(const plat::Text& text) {
     const auto isDateIn = [&](const EditState& state) {
         return EditorOf(state).ReadText(text).value_or(0) > 0;
     };
-    if ((isDateIn({}) && !isDateIn(before)) || (!IsTyping() && !EditorOf(before).Enter(text)))
+    // A lone number is one, too, such as an hour, but over the minutes it stands for these.
+    const bool isWhole = (text.size() > 2 || before.start < mask_.RunAt(0).end) && isDateIn({});
+    if ((isWhole && !isDateIn(before)) || (!IsTyping() && !EditorOf(before).Enter(text)))
         before = {before.text, 0, before.Length()};
     DateFieldEditor editor = EditorOf(before);
     const bool fits = editor.Enter(text);

@@ -42,14 +42,14 @@ bool OzrEditBase::ClearValue() {
 
 // What a script sets behind an ended entry is for the next one, but not what answers the entry itself. In a
 // text that stays the same, the user may go on behind saving.
-bool OzrEditBase::IsForNextEntry() {
-    if (stage_ != Stage::Ended || GetPropertyType(PropertyId::Value) == OzrDataType::String) return false;
+void OzrEditBase::BeginNextEntry() {
+    if (stage_ != Stage::Ended || GetPropertyType(PropertyId::Value) == OzrDataType::String) return;
     OzrEventObject* event = ContextOf(*this).Machine().CurrentEvent();
-    return !event || event->Target() != this || event->Code() >= EventCode::User;
+    if (!event || event->Target() != this || event->Code() >= EventCode::User) stage_ = Stage::Next;
 }
 
 void OzrEditBase::MarkValuePending() {
-    if (IsForNextEntry()) stage_ = Stage::New;
+    BeginNextEntry();
     GetPropertyEntry(PropertyId::Value)->isPending = true;
     MarkChanged();
 }
@@ -83,9 +83,9 @@ bool OzrEditBase::Update() {
         dateBefore_ = value->ToDouble();
         ShowValue(OzrData(*value));
         const bool isBegun = stage_ == Stage::Typed && !before.text.empty();
-        const bool isNext = stage_ == Stage::New || (!isBegun && ReadState() != before);
-        stage_ = isNext ? Stage::New : std::min(stage_, Stage::Tapped);
-        if (isNext && hasFocus_) SelectOnFocus(); // as when somebody enters it
+        const bool isOther = !isBegun && ReadState() != before;
+        stage_ = isOther ? Stage::New : std::min(stage_, Stage::Tapped);
+        if (isOther && hasFocus_) SelectOnFocus(); // as when somebody enters it
     }
     for (const int look : {DisplayId::FgColor, DisplayId::BgColor, DisplayId::Title})
         if (TakeChanged(look)) Repaint();
@@ -225,7 +225,7 @@ bool OzrEditBase::CommitInput() {
 void OzrEditBase::TakeInput() {
     StoreWhileTyping();
     const bool isAsked = plat::UsersWork::IsNow();
-    stage_ = isAsked ? Stage::Ended : std::min(stage_, Stage::Corrected);
+    stage_ = std::min(stage_, isAsked ? Stage::Ended : Stage::Corrected);
     if (isAsked) TellTouch();
 }
 

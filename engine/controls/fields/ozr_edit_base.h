@@ -61,7 +61,7 @@ protected:
 
     bool IsEditable() { return ValueOf(DisplayId::Editable).ToBoolean(); }
     bool HasFocus() const { return hasFocus_; }
-    bool IsForNextEntry();
+    void BeginNextEntry();
     bool IsStillTyping() const { return isStillTyping_; }
     const plat::Text* InterruptedText(); // of an entry that another window has interrupted, and that goes on
     void Commit();                       // also without the focus
@@ -85,8 +85,9 @@ private:
     struct Margins {
         int left = 0, right = 0;
     };
-    // How far the user has come with the value on show. A tap begins no entry, but perhaps a correction.
-    enum class Stage { New, Ended, Tapped, Corrected, Typed };
+    // How far the user has come with the value on show. Next looks like the one that he has entered, and his
+    // first character replaces it. A tap begins no entry, but perhaps a correction.
+    enum class Stage { Next, New, Ended, Tapped, Corrected, Typed };
 
     bool IsOverruled();
     bool WasEditable(); // up to now
@@ -104,6 +105,9 @@ private:
     void ApplyImeMode();
     bool RunCommandKey(const KeyEventArgs& key);
     bool OnNavigationKey(KeyEventArgs key);
+    void SelectNext() {
+        if (stage_ == Stage::Next) SelectOnFocus();
+    }
     void OnCorrected() { stage_ = std::max(stage_, IsEditable() ? Stage::Corrected : Stage::Tapped); }
     void TakeChar(char16_t character, plat::LPARAM data);
     void TakeComposition(plat::LPARAM flags);

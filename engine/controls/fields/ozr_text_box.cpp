@@ -28,7 +28,7 @@ const OzrClassEntry textBoxClass{
 
 // The next record can have the number that was entered for the last one.
 bool OzrTextBox::SetProperty(int id, const OzrData& value, bool notify) {
-    if (id == PropertyId::Value && !notify && IsForNextEntry()) MarkValuePending();
+    if (id == PropertyId::Value && !notify) BeginNextEntry();
     return OzrEditBase::SetProperty(id, value, notify);
 }
 
