@@ -13,6 +13,12 @@ OzrObject* FormAround(OzrObject& object) {
     return form;
 }
 
+OzrObject* PageAround(OzrObject& object) {
+    OzrObject* page = &object;
+    while (page->Class().Kind() != ClassKind::Container && page->ParentObject()) page = page->ParentObject();
+    return page;
+}
+
 // What Tab stops at, and the one that is going.
 class StopWalker : public OzrObjectFocusWalker {
 public:
@@ -38,7 +44,11 @@ bool IsInUse(const OzrDisplayObjectBase& object) {
 
 } // namespace
 
-FocusGap::FocusGap(OzrObject& left, bool isHidden) : isOpen_(true), isHidden_(isHidden), left_(&left) {
+FocusGap::FocusGap(OzrObject& left, OzrDisplayObjectBase& gone, bool hasEntered)
+    : isOpen_(true),
+      hasEntered_(hasEntered),
+      left_(&left),
+      hidden_(gone.IsVisible() ? nullptr : PageAround(gone)) {
     StopWalker walker(FormAround(left), &left);
     while (OzrObject* stop = walker.MoveNext()) {
         if (stop == &left) break;
@@ -50,7 +60,7 @@ FocusGap::FocusGap(OzrObject& left, bool isHidden) : isOpen_(true), isHidden_(is
 
 void FocusGap::LetGoOfDeleted() {
     while (around_ && !around_->LivingTop()) around_ = NodeRef<OzrObject>(around_->ParentObject());
-    for (NodeRef<OzrObject>* each : {&left_, &before_, &after_, &around_})
+    for (NodeRef<OzrObject>* each : {&left_, &before_, &after_, &around_, &hidden_})
         if (*each && (*each)->LivingTop() != ContextOf(**each).Root()) *each = {};
 }
 
@@ -64,17 +74,20 @@ OzrDisplayObjectBase* FocusGap::Returned() const {
     return IsInUse(control) && !control.RefusesFocus() ? &control : nullptr;
 }
 
-// The control goes on when it is back, unless the user opens its page anew. A button was only pressed there,
-// and gives way to the list that it has filled, and where it was only locked, to a new page. While all is,
-// the control may still return.
+// The control goes on when it is back, but a page that the user opens begins anew. So does one where he has
+// pressed a button behind an entry, or to fill a list. Where a button was only locked, a new page comes
+// first.
 void FocusGap::GiveWay(OzrObject& form, bool isNewPage, bool isUsersPage) {
     static const NameKey buttonName("Button"), listName("ListBox");
+    const bool isButton = left_ && left_->IsKindOfClassName(buttonName);
+    if (Returned() && (hidden_ || !isButton || !isNewPage)) {
+        OzrDisplayObjectBase* first = FirstStop(hidden_ ? *hidden_ : form);
+        const auto isFirst = [&](const NameKey& name) { return first && first->IsKindOfClassName(name); };
+        const bool isDone = isButton && (hasEntered_ ? !isFirst(buttonName) : isFirst(listName));
+        if (first && (isDone || (hidden_ && isUsersPage))) left_ = NodeRef<OzrObject>(first);
+        return;
+    }
     const OzrDisplayObjectBase* first = FirstStop(form);
-    if (isHidden_ && isUsersPage) left_ = {};
-    const bool isOnItsPage = !isHidden_ || (left_ && first && first->IsBelow(*left_->ParentObject()));
-    const bool hasFilled = isOnItsPage && first && first->IsKindOfClassName(listName);
-    const bool isForButton = (isHidden_ || !isNewPage) && !hasFilled;
-    if (Returned() && (isForButton || !left_->IsKindOfClassName(buttonName))) return;
     if (first && IsInUse(*first)) left_ = {};
     isOpen_ = false;
     before_ = after_ = around_ = {};

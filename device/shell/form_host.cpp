@@ -84,6 +84,10 @@ bool FormHost::IsCodeUnderWay() const {
     return keys_->IsCodeUnderWay();
 }
 
+bool FormHost::TakeEntered() {
+    return keys_->TakeEntered();
+}
+
 plat::HWND FormHost::PlaceOfKeys() const {
     return keys_->Place();
 }

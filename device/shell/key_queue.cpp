@@ -64,6 +64,17 @@ bool LeadsOn(const Input& input) {
     return key == plat::VK_TAB || (key >= plat::VK_PRIOR && key <= plat::VK_DOWN);
 }
 
+// A text, a tick or a choice. Who presses a button enters nothing.
+bool Enters(const Input& input) {
+    static const NameKey buttonName("Button");
+    const OzrDisplayObjectBase* at =
+        OzrDisplayObjectBase::Around(input.IsPress() ? input.touched : plat::GetFocus());
+    if (!at || !at->Class().Flags().focusable || at->IsKindOfClassName(buttonName)) return false;
+    const int key = input.virtualKey;
+    return input.IsPress() || Types(input) || key == plat::VK_SPACE ||
+           (LeadsOn(input) && key != plat::VK_TAB);
+}
+
 } // namespace
 
 KeyQueue::KeyQueue(ScriptActivity& activity) : activity_(activity) {
@@ -218,6 +229,7 @@ void KeyQueue::OnDelivering(const Input& input) {
     });
     pressed_.push_back(
         {input, plat::UsersWork::Now(), newest_, isLone && input.virtualKey == plat::VK_RETURN});
+    hasEntered_ |= Enters(input);
     if (!input.IsTyping()) return interruption_.OnTapped(std::exchange(lost_, 0) != 0);
     begun_ = input.code;
     if (!goesOn) read_.clear(), readInto_ = plat::GetFocus();
@@ -232,6 +244,10 @@ bool KeyQueue::MayPress(const void* what, plat::HWND button) {
     pressed_.back().what = what;
     if (button && Types(input)) pressed_ = {pressed_.back()};
     return true;
+}
+
+bool KeyQueue::TakeEntered() {
+    return std::exchange(hasEntered_, false);
 }
 
 bool KeyQueue::LeadsTyping(const Input& press) const {

@@ -19,6 +19,7 @@ public:
     bool MayPress(const void* what, plat::HWND button); // while some input is being delivered
     void OnPlaceTaken();                                // of what is being typed
     void OnViewsFollowing();
+    bool TakeEntered();                         // whether the user has entered something since the last call
     bool IsCodeUnderWay() const;                // or a word by hand
     bool HoldsUnasked();                        // what a timer or an answer wants to show
     plat::HWND Place() const { return place_; } // that had the focus before the views began to follow
@@ -65,7 +66,7 @@ private:
     uint64_t begun_ = 0; // the code of which a letter has been delivered
     plat::Text read_;    // of it so far
     plat::HWND readInto_;
-    bool isHolding_ = false;
+    bool isHolding_ = false, hasEntered_ = false;
     plat::HWND place_;
 
     struct Wait {

@@ -198,6 +198,24 @@ TEST_F(KeysTest, PressNextAgainWhenItsPageIsBack) {
     EXPECT_EQ(Focused(), "next"); // the list has shown all the time
 }
 
+TEST_F(KeysTest, BeginAnewBehindSave) {
+    for (const bool isTapped : {true, false}) {
+        OpenSource(
+            R"(Form main { Form page { CheckBox marks { Height = 30; CheckItem mark { } } TextBox amount { Y = 30; Height = 20; }
+            Form bar { Y = 60; Button save { Width = 80; Height = 20;
+                function OnTouch() { ^.^.Visible = $FALSE; //.main.wait.Visible = $TRUE; } } } }
+            Form wait { Visible = $FALSE; } })");
+        Run("//.main.page.amount.SetFocus();");
+        Type(u"5");
+        if (isTapped)
+            Click("//.main.page.bar.save");
+        else
+            for (const int key : {plat::VK_TAB, plat::VK_SPACE}) Press(key);
+        Run("//.main.wait.Visible = $FALSE; //.main.page.Visible = $TRUE;");
+        EXPECT_EQ(Focused(), "mark") << isTapped;
+    }
+}
+
 TEST_F(KeysTest, BeginAnewOnAPanelThatTheUserOpensAgain) {
     OpenSource(R"(Form main {
         function OnKeyDown(e) { //.ask.Visible = e.Key == "F4"; entry.Visible = e.Key == "F2"; }
@@ -211,6 +229,26 @@ TEST_F(KeysTest, BeginAnewOnAPanelThatTheUserOpensAgain) {
         Press(plat::VK_TAB);
         Press(plat::VK_RETURN);
     }
+}
+
+TEST_F(KeysTest, BeginInThePanelAlsoBesideAList) {
+    OpenSource(
+        R"(Form main { function OnKeyDown(e) { entry.Visible = e.Key == "F2"; } ListBox orders { Height = 40; }
+        Form entry { Y = 40; Visible = $FALSE; TextBox amount { } Form more { Y = 40; TextBox note { } } } })");
+    Press(plat::VK_F1 + 1);
+    Run("//.main.entry.more.note.SetFocus();");
+    Press(plat::VK_RETURN);
+    Press(plat::VK_F1 + 1);
+    EXPECT_EQ(Focused(), "amount");
+}
+
+TEST_F(KeysTest, FindTheirPlaceAlsoWhenSomebodyHasTypedOn) {
+    OpenSource(R"(Form main { function OnKeyDown() { page.Visible = $FALSE; wait.Visible = $TRUE; }
+        Form page { ListBox list { Height = 40; } TextBox code { Y = 40; } } Form wait { Visible = $FALSE; } })");
+    Run("//.main.page.code.SetFocus();");
+    for (int i = 0; i < 2; i++) Press(plat::VK_RETURN);
+    Run("//.main.wait.Visible = $FALSE; //.main.page.Visible = $TRUE;");
+    EXPECT_EQ(Focused(), "code");
 }
 
 // The goods that it has read stand above it.
