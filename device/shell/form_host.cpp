@@ -84,8 +84,8 @@ bool FormHost::IsCodeUnderWay() const {
     return keys_->IsCodeUnderWay();
 }
 
-bool FormHost::TakeEntered() {
-    return keys_->TakeEntered();
+bool FormHost::TakeEntered(plat::HWND left) {
+    return keys_->TakeEntered(left);
 }
 
 plat::HWND FormHost::PlaceOfKeys() const {

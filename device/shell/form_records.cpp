@@ -78,7 +78,7 @@ void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
             record.form->IsBelow(object) != (record.form.get() == &object))
             continue;
         const NodeRef<OzrObject> left = std::exchange(record.focused, {});
-        record.gap = FocusGap(*left, object, host_.CauseOfViews() && host_.TakeEntered());
+        record.gap = FocusGap(*left, object, host_.CauseOfViews() && host_.TakeEntered(WindowOf(left)));
         turnBefore_ = host_.pageTurn;
         if (&record != &records_.back() || !plat::GetFocus() || !object.GetWindowHandle()) continue;
         plat::SetFocus(WindowOf(record.form));

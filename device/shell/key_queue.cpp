@@ -64,12 +64,15 @@ bool LeadsOn(const Input& input) {
     return key == plat::VK_TAB || (key >= plat::VK_PRIOR && key <= plat::VK_DOWN);
 }
 
-// A text, a tick or a choice. Who presses a button enters nothing.
-bool Enters(const Input& input) {
+bool IsButton(const OzrDisplayObjectBase* object) {
     static const NameKey buttonName("Button");
-    const OzrDisplayObjectBase* at =
-        OzrDisplayObjectBase::Around(input.IsPress() ? input.touched : plat::GetFocus());
-    if (!at || !at->Class().Flags().focusable || at->IsKindOfClassName(buttonName)) return false;
+    return object && object->IsKindOfClassName(buttonName);
+}
+
+// A text, a tick or a choice. Who presses a button enters nothing.
+bool Enters(const Input& input, plat::HWND window) {
+    const OzrDisplayObjectBase* at = OzrDisplayObjectBase::Around(window);
+    if (!at || !at->Class().Flags().focusable || IsButton(at)) return false;
     const int key = input.virtualKey;
     return input.IsPress() || Types(input) || key == plat::VK_SPACE ||
            (LeadsOn(input) && key != plat::VK_TAB);
@@ -229,7 +232,8 @@ void KeyQueue::OnDelivering(const Input& input) {
     });
     pressed_.push_back(
         {input, plat::UsersWork::Now(), newest_, isLone && input.virtualKey == plat::VK_RETURN});
-    hasEntered_ |= Enters(input);
+    const plat::HWND at = input.IsPress() ? input.touched : plat::GetFocus();
+    if (Enters(input, at)) entered_.insert(plat::GetTopLevel(at).id);
     if (!input.IsTyping()) return interruption_.OnTapped(std::exchange(lost_, 0) != 0);
     begun_ = input.code;
     if (!goesOn) read_.clear(), readInto_ = plat::GetFocus();
@@ -246,8 +250,8 @@ bool KeyQueue::MayPress(const void* what, plat::HWND button) {
     return true;
 }
 
-bool KeyQueue::TakeEntered() {
-    return std::exchange(hasEntered_, false);
+bool KeyQueue::TakeEntered(plat::HWND left) {
+    return IsButton(OzrDisplayObjectBase::OfWindow(left)) && entered_.erase(plat::GetTopLevel(left).id);
 }
 
 bool KeyQueue::LeadsTyping(const Input& press) const {

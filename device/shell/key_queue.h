@@ -7,6 +7,7 @@
 #include "platform/ui/window/input_guard.h"
 
 #include <optional>
+#include <set>
 #include <vector>
 
 class OzrContext;
@@ -19,7 +20,7 @@ public:
     bool MayPress(const void* what, plat::HWND button); // while some input is being delivered
     void OnPlaceTaken();                                // of what is being typed
     void OnViewsFollowing();
-    bool TakeEntered();                         // whether the user has entered something since the last call
+    bool TakeEntered(plat::HWND left);          // whether it is a button behind an entry
     bool IsCodeUnderWay() const;                // or a word by hand
     bool HoldsUnasked();                        // what a timer or an answer wants to show
     plat::HWND Place() const { return place_; } // that had the focus before the views began to follow
@@ -66,7 +67,8 @@ private:
     uint64_t begun_ = 0; // the code of which a letter has been delivered
     plat::Text read_;    // of it so far
     plat::HWND readInto_;
-    bool isHolding_ = false, hasEntered_ = false;
+    bool isHolding_ = false;
+    std::set<uint64_t> entered_; // windows in which the user has entered something
     plat::HWND place_;
 
     struct Wait {

@@ -216,6 +216,20 @@ TEST_F(KeysTest, BeginAnewBehindSave) {
     }
 }
 
+TEST_F(KeysTest, BeginAnewBehindSaveAlsoAfterALookup) {
+    OpenSource(R"(Form main { function OnKeyDown() { page.Visible = $FALSE; }
+        Form page { CheckBox marks { Height = 30; CheckItem mark { } } TextBox code { Y = 30; Height = 20; }
+            Button save { Y = 60; function OnTouch() { ^.Visible = $FALSE; } } } })");
+    Run("//.main.page.code.SetFocus();");
+    Type(u"5");
+    Press(plat::VK_RETURN);
+    Run("//.main.page.Visible = $TRUE;");
+    EXPECT_EQ(Focused(), "code");
+    for (const int key : {plat::VK_TAB, plat::VK_SPACE}) Press(key);
+    Run("//.main.page.Visible = $TRUE;");
+    EXPECT_EQ(Focused(), "mark");
+}
+
 TEST_F(KeysTest, BeginAnewOnAPanelThatTheUserOpensAgain) {
     OpenSource(R"(Form main {
         function OnKeyDown(e) { //.ask.Visible = e.Key == "F4"; entry.Visible = e.Key == "F2"; }
