@@ -233,7 +233,7 @@ void KeyQueue::OnDelivering(const Input& input) {
     pressed_.push_back(
         {input, plat::UsersWork::Now(), newest_, isLone && input.virtualKey == plat::VK_RETURN});
     const plat::HWND at = input.IsPress() ? input.touched : plat::GetFocus();
-    if (Enters(input, at)) entered_.insert(plat::GetTopLevel(at).id);
+    if (Enters(input, at)) entered_[plat::GetTopLevel(at).id] = plat::GetParent(at);
     if (!input.IsTyping()) return interruption_.OnTapped(std::exchange(lost_, 0) != 0);
     begun_ = input.code;
     if (!goesOn) read_.clear(), readInto_ = plat::GetFocus();
@@ -250,8 +250,10 @@ bool KeyQueue::MayPress(const void* what, plat::HWND button) {
     return true;
 }
 
+// What was entered on a page that has gone, such as a search, has ended with it.
 bool KeyQueue::TakeEntered(plat::HWND left) {
-    return IsButton(OzrDisplayObjectBase::OfWindow(left)) && entered_.erase(plat::GetTopLevel(left).id);
+    return IsButton(OzrDisplayObjectBase::OfWindow(left)) &&
+           plat::IsWindowVisible(std::exchange(entered_[plat::GetTopLevel(left).id], {}));
 }
 
 bool KeyQueue::LeadsTyping(const Input& press) const {

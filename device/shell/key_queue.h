@@ -6,8 +6,8 @@
 #include "device/shell/script_activity.h"
 #include "platform/ui/window/input_guard.h"
 
+#include <map>
 #include <optional>
-#include <set>
 #include <vector>
 
 class OzrContext;
@@ -68,7 +68,7 @@ private:
     plat::Text read_;    // of it so far
     plat::HWND readInto_;
     bool isHolding_ = false;
-    std::set<uint64_t> entered_; // windows in which the user has entered something
+    std::map<uint64_t, plat::HWND> entered_; // the page of the last entry in each window
     plat::HWND place_;
 
     struct Wait {

@@ -230,6 +230,18 @@ TEST_F(KeysTest, BeginAnewBehindSaveAlsoAfterALookup) {
     EXPECT_EQ(Focused(), "mark");
 }
 
+TEST_F(KeysTest, PressNextAgainOnAPageThatASearchHasOpened) {
+    OpenSource(R"(Form main { function OnKeyDown() { search.Visible = $FALSE; page.Visible = $TRUE; }
+        Form search { TextBox name { } }
+        Form page { Visible = $FALSE; CheckBox marks { Height = 30; CheckItem mark { } }
+            Button next { Y = 30; function OnTouch() { ^.Visible = $FALSE; } } } })");
+    Run("//.main.search.name.SetFocus();");
+    Type(u"5");
+    for (const int key : {plat::VK_RETURN, plat::VK_TAB, plat::VK_SPACE}) Press(key);
+    Run("//.main.page.Visible = $TRUE;");
+    EXPECT_EQ(Focused(), "next");
+}
+
 TEST_F(KeysTest, BeginAnewOnAPanelThatTheUserOpensAgain) {
     OpenSource(R"(Form main {
         function OnKeyDown(e) { //.ask.Visible = e.Key == "F4"; entry.Visible = e.Key == "F2"; }
