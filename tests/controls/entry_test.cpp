@@ -313,7 +313,9 @@ TEST(NumberEntry, PastesOnlyWhatFits) {
                  {"", "1.234,50", 7},  {"", "13,5", 7},
                  {"", "1.234.567", 7}, {"", "1,234.50", 1234.5},
                  {"", "△1,250", 7},    {"", "(1,250)", 7},
-                 {"", "−1,250", 7},    {"", "Total (EUR) 1250", 1250}};
+                 {"", "−1,250", 7},    {"", "Total (EUR) 1250", 1250},
+                 {"", "12:30", 7},     {"", "2026年2月5日", 7},
+                 {"", "1 250円", 1250}};
     for (const auto& [picture, text, value] : cases) {
         NumberEntry entry(Locale(), {picture, 0});
         entry.Load(7, false);

@@ -107,6 +107,7 @@ TEST_F(GridEditor, ReadsNumbersAsTheColumnShowsThem) {
         {"990", "none", "7"},
         {"990", "AB12", "7"},
         {"", " ", "7"}, // Space was for the tick next to it
+        {"", ".", "7"}, // which lies beside 0 and Enter
     };
     for (const auto& [format, typed, value] : cases) {
         OpenGrid(std::string("FlexTextBox:Number n { Format = \"") + format + "\"; }");
@@ -164,6 +165,10 @@ TEST_F(GridEditor, ColumnsFilterLimitAndMoveOn) {
     Press('V', false, true);
     Press(VK_RETURN);
     Compose(device->Shell().View(), u"にほん", u"日本");
+    Press(VK_RETURN);
+    Tap(50, RowY(0));
+    SetClipboardText(u"none");
+    Press('V', false, true);
     Press(VK_RETURN);
     Log();
     EXPECT_EQ(Column("a") + Column("b"), "123 9 8 4 \x93\xFA\x96\x7B ");

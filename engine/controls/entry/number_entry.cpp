@@ -58,6 +58,7 @@ NumberEntry::Typed NumberEntry::TypeDigit(char digit) {
 }
 
 bool NumberEntry::Paste(plat::TextView text, bool replaces) {
+    constexpr plat::TextView ends = u"-+:年月";
     const size_t point = text.find(u'.'), comma = text.rfind(u',');
     const bool hasDecimalComma =
         comma != text.npos && (point < comma || std::ranges::count_if(text.substr(comma), IsDigit) < 3);
@@ -69,9 +70,9 @@ bool NumberEntry::Paste(plat::TextView text, bool replaces) {
     if (replaces) pasted.Clear();
     bool cutsDecimals = false, hasDigits = false, hasEnded = false;
     for (const char16_t character : text) {
-        if (hasEnded && IsDigit(character)) return false; // "1.5E+06", or a telephone number
+        if (hasEnded && IsDigit(character)) return false; // "1.5E+06", "12:30", or a telephone number
         hasDigits |= IsDigit(character);
-        hasEnded |= hasDigits && (IsLetter(character) || character == u'-' || character == u'+');
+        hasEnded |= hasDigits && (IsLetter(character) || ends.find(character) != ends.npos);
         if (cutsDecimals && IsDigit(character)) continue;
         if (pasted.Type(character, false) != Typed::Refused) continue;
         if (character == u'-' || (IsDigit(character) && !pasted.number_.hasPoint)) return false;

@@ -67,8 +67,10 @@ void FlexTextEditor::StoreValue() {
     const std::string text = plat::ToNarrow(plat::GetWindowText(Window()));
     const OzrData& old = Target().Cell().prop.value;
     if (text == old.GetText()) return; // the text of a value may be less exact than the value
-    const bool isBlank = !text.empty() && text.find_first_not_of(' ') == text.npos;
-    if (isBlank && old.Type() != OzrDataType::String) return; // Space was to tick another cell
+    // Space was to tick another cell, or the point lies beside 0 and Enter.
+    const bool isSlip =
+        !text.empty() && text.find_first_not_of(text.size() > 1 ? " " : " .:,/-") == text.npos;
+    if (isSlip && old.Type() != OzrDataType::String) return;
     EnterText(text, FlexEvent::TextChanged);
 }
 
@@ -148,6 +150,7 @@ void FlexTextEditor::Paste() {
         rules_.maxLength > 0 ? rules_.maxLength - static_cast<int>(text.size()) + end - start : 0;
     if (pasted.empty() || (rules_.maxLength > 0 && room < 1)) return;
     const plat::Text admitted = NormalizeInputText(pasted, room, rules_.inputMode, 0);
+    if (admitted.empty()) return;
     plat::SetWindowText(Window(),
                         text.replace(static_cast<size_t>(start), static_cast<size_t>(end - start), admitted));
     const int caret = start + static_cast<int>(admitted.size());
