@@ -44,9 +44,9 @@ bool IsInUse(const OzrDisplayObjectBase& object) {
 
 } // namespace
 
-FocusGap::FocusGap(OzrObject& left, OzrDisplayObjectBase& gone, bool hasEntered)
+FocusGap::FocusGap(OzrObject& left, OzrDisplayObjectBase& gone, bool wasPressed)
     : isOpen_(true),
-      hasEntered_(hasEntered),
+      wasPressed_(wasPressed),
       left_(&left),
       hidden_(gone.IsVisible() ? nullptr : PageAround(gone)) {
     StopWalker walker(FormAround(left), &left);
@@ -75,15 +75,15 @@ OzrDisplayObjectBase* FocusGap::Returned() const {
 }
 
 // The control goes on when it is back, but a page that the user opens begins anew. So does one where he has
-// pressed a button behind an entry, or to fill a list. Where a button was only locked, a new page comes
-// first.
+// pressed a button, unless it begins with buttons, and any that begins with a list, which has been filled.
+// Where a button was only locked, a new page comes first.
 void FocusGap::GiveWay(OzrObject& form, bool isNewPage, bool isUsersPage) {
     static const NameKey buttonName("Button"), listName("ListBox");
     const bool isButton = left_ && left_->IsKindOfClassName(buttonName);
     if (Returned() && (hidden_ || !isButton || !isNewPage)) {
         OzrDisplayObjectBase* first = FirstStop(hidden_ ? *hidden_ : form);
         const auto isFirst = [&](const NameKey& name) { return first && first->IsKindOfClassName(name); };
-        const bool isDone = isButton && (hasEntered_ ? !isFirst(buttonName) : isFirst(listName));
+        const bool isDone = isButton && (wasPressed_ ? !isFirst(buttonName) : isFirst(listName));
         if (first && (isDone || (hidden_ && isUsersPage))) left_ = NodeRef<OzrObject>(first);
         return;
     }

@@ -9,7 +9,7 @@ class OzrDisplayObjectBase;
 class FocusGap {
 public:
     FocusGap() = default;
-    FocusGap(OzrObject& left, OzrDisplayObjectBase& gone, bool hasEntered); // while it is still in its form
+    FocusGap(OzrObject& left, OzrDisplayObjectBase& gone, bool wasPressed); // while it is still in its form
 
     explicit operator bool() const { return isOpen_; }
     void LetGoOfDeleted();                  // when a view goes, and when all are up to date
@@ -22,7 +22,7 @@ public:
     static OzrDisplayObjectBase* FirstStop(OzrObject& form);
 
 private:
-    bool isOpen_ = false, hasEntered_ = false;
+    bool isOpen_ = false, wasPressed_ = false;
     NodeRef<OzrObject> left_, before_, after_, around_; // as long as they live
     NodeRef<OzrObject> hidden_;                         // the page that he has left so
 };

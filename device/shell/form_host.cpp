@@ -73,7 +73,9 @@ plat::HWND FormHost::Owner() const {
 }
 
 bool FormHost::MayPress(const void* what, plat::HWND button) {
-    return keys_->MayPress(what, button);
+    if (!keys_->MayPress(what, button)) return false;
+    pressed = what;
+    return true;
 }
 
 void FormHost::OnPlaceTaken() {
@@ -82,10 +84,6 @@ void FormHost::OnPlaceTaken() {
 
 bool FormHost::IsCodeUnderWay() const {
     return keys_->IsCodeUnderWay();
-}
-
-bool FormHost::TakeEntered(plat::HWND left) {
-    return keys_->TakeEntered(left);
 }
 
 plat::HWND FormHost::PlaceOfKeys() const {

@@ -42,7 +42,7 @@ public:
     uint64_t pageTurn = 0; // the last one's script; 0: the user has not caused it
     bool IsCodeUnderWay() const override;
     plat::HWND PlaceOfKeys() const;
-    bool TakeEntered(plat::HWND left); // whether it is a button behind an entry
+    const void* pressed = nullptr; // last, since the focus has come to where it is
     OzrObject* StartOfTab(bool isForward) override { return startOfTab(isForward); }
     std::function<OzrObject*(bool isForward)> startOfTab;
     void SetSipMode(int mode) override;

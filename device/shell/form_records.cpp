@@ -66,6 +66,7 @@ void FormRecords::OnControlFocused(OzrObject& control) {
     FormRecord& record = *RecordOf(*form);
     record.focused = NodeRef<OzrObject>(&control);
     record.gap = {};
+    host_.pressed = nullptr;
     record.isAskedFor = QThread::currentThread() != thread();
     if (!record.isAskedFor) EndLeftEntry(record); // the user's own move needs no view to follow
 }
@@ -78,7 +79,7 @@ void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
             record.form->IsBelow(object) != (record.form.get() == &object))
             continue;
         const NodeRef<OzrObject> left = std::exchange(record.focused, {});
-        record.gap = FocusGap(*left, object, host_.CauseOfViews() && host_.TakeEntered(WindowOf(left)));
+        record.gap = FocusGap(*left, object, host_.CauseOfViews() || host_.pressed == left.get());
         turnBefore_ = host_.pageTurn;
         if (&record != &records_.back() || !plat::GetFocus() || !object.GetWindowHandle()) continue;
         plat::SetFocus(WindowOf(record.form));

@@ -64,20 +64,6 @@ bool LeadsOn(const Input& input) {
     return key == plat::VK_TAB || (key >= plat::VK_PRIOR && key <= plat::VK_DOWN);
 }
 
-bool IsButton(const OzrDisplayObjectBase* object) {
-    static const NameKey buttonName("Button");
-    return object && object->IsKindOfClassName(buttonName);
-}
-
-// A text, a tick or a choice. Who presses a button enters nothing.
-bool Enters(const Input& input, plat::HWND window) {
-    const OzrDisplayObjectBase* at = OzrDisplayObjectBase::Around(window);
-    if (!at || !at->Class().Flags().focusable || IsButton(at)) return false;
-    const int key = input.virtualKey;
-    return input.IsPress() || Types(input) || key == plat::VK_SPACE ||
-           (LeadsOn(input) && key != plat::VK_TAB);
-}
-
 } // namespace
 
 KeyQueue::KeyQueue(ScriptActivity& activity) : activity_(activity) {
@@ -232,8 +218,6 @@ void KeyQueue::OnDelivering(const Input& input) {
     });
     pressed_.push_back(
         {input, plat::UsersWork::Now(), newest_, isLone && input.virtualKey == plat::VK_RETURN});
-    const plat::HWND at = input.IsPress() ? input.touched : plat::GetFocus();
-    if (Enters(input, at)) entered_[plat::GetTopLevel(at).id] = plat::GetParent(at);
     if (!input.IsTyping()) return interruption_.OnTapped(std::exchange(lost_, 0) != 0);
     begun_ = input.code;
     if (!goesOn) read_.clear(), readInto_ = plat::GetFocus();
@@ -248,12 +232,6 @@ bool KeyQueue::MayPress(const void* what, plat::HWND button) {
     pressed_.back().what = what;
     if (button && Types(input)) pressed_ = {pressed_.back()};
     return true;
-}
-
-// What was entered on a page that has gone, such as a search, has ended with it.
-bool KeyQueue::TakeEntered(plat::HWND left) {
-    return IsButton(OzrDisplayObjectBase::OfWindow(left)) &&
-           plat::IsWindowVisible(std::exchange(entered_[plat::GetTopLevel(left).id], {}));
 }
 
 bool KeyQueue::LeadsTyping(const Input& press) const {

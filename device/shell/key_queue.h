@@ -6,7 +6,6 @@
 #include "device/shell/script_activity.h"
 #include "platform/ui/window/input_guard.h"
 
-#include <map>
 #include <optional>
 #include <vector>
 
@@ -20,7 +19,6 @@ public:
     bool MayPress(const void* what, plat::HWND button); // while some input is being delivered
     void OnPlaceTaken();                                // of what is being typed
     void OnViewsFollowing();
-    bool TakeEntered(plat::HWND left);          // whether it is a button behind an entry
     bool IsCodeUnderWay() const;                // or a word by hand
     bool HoldsUnasked();                        // what a timer or an answer wants to show
     plat::HWND Place() const { return place_; } // that had the focus before the views began to follow
@@ -68,7 +66,6 @@ private:
     plat::Text read_;    // of it so far
     plat::HWND readInto_;
     bool isHolding_ = false;
-    std::map<uint64_t, plat::HWND> entered_; // the page of the last entry in each window
     plat::HWND place_;
 
     struct Wait {

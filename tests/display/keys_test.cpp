@@ -179,7 +179,7 @@ TEST_F(KeysTest, FindTheirPlaceWhenTheServerHasAnswered) {
     }
 }
 
-TEST_F(KeysTest, PressNextAgainWhenItsPageIsBack) {
+TEST_F(KeysTest, StayOnAButtonWhosePageATimerHides) {
     const std::pair<const char*, const char*> requests[] = {
         {"Visible = $FALSE", "Visible = $TRUE"},
         {"Active = $FALSE; //.main.wait.Visible = $TRUE", "Active = $TRUE; //.main.wait.Visible = $FALSE"}};
@@ -230,16 +230,12 @@ TEST_F(KeysTest, BeginAnewBehindSaveAlsoAfterALookup) {
     EXPECT_EQ(Focused(), "mark");
 }
 
-TEST_F(KeysTest, PressNextAgainOnAPageThatASearchHasOpened) {
-    OpenSource(R"(Form main { function OnKeyDown() { search.Visible = $FALSE; page.Visible = $TRUE; }
-        Form search { TextBox name { } }
-        Form page { Visible = $FALSE; CheckBox marks { Height = 30; CheckItem mark { } }
-            Button next { Y = 30; function OnTouch() { ^.Visible = $FALSE; } } } })");
-    Run("//.main.search.name.SetFocus();");
-    Type(u"5");
-    for (const int key : {plat::VK_RETURN, plat::VK_TAB, plat::VK_SPACE}) Press(key);
-    Run("//.main.page.Visible = $TRUE;");
-    EXPECT_EQ(Focused(), "next");
+TEST_F(KeysTest, BeginAnewBehindSaveAlsoWhenOnlyTheAnswerHidesThePage) {
+    OpenSource("Form main { Form page { CheckBox marks { CheckItem mark { } } Button save { Y = 30; } } }");
+    Run("//.main.page.save.SetFocus();");
+    Press(plat::VK_SPACE);
+    for (const char* step : {"$FALSE", "$TRUE"}) Run("//.main.page.Visible = " + std::string(step) + ";");
+    EXPECT_EQ(Focused(), "mark");
 }
 
 TEST_F(KeysTest, BeginAnewOnAPanelThatTheUserOpensAgain) {
