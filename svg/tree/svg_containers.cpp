@@ -41,7 +41,10 @@ void SvgSvg::ReadAttributes(SvgRenderer&) {
 }
 
 SvgUnits SvgSvg::UnitsOfChildren(const SvgRenderer& renderer) const {
-    return {.resolution = renderer.Resolution(), .viewScale = scale_, .width = width_, .height = height_};
+    const SvgUnits outer{.resolution = renderer.Resolution()};
+    return {.resolution = outer.resolution,
+            .viewScale = scale_,
+            .whole = {outer.ToPixels(width_, Horizontal), outer.ToPixels(height_, Vertical)}};
 }
 
 std::vector<SvgArea> SvgClipPath::Areas(SvgRenderer& renderer) {

@@ -61,20 +61,13 @@ SvgLength SvgLength::Parse(std::string_view text) {
 }
 
 double SvgUnits::ToPixels(SvgLength length, SvgDirection direction) const {
+    const double tileScale = direction == Vertical ? patternScale.y : patternScale.x;
     if (length.unit == Unit::Percent) {
-        const auto pixels = [this](SvgLength side) {
-            return side.unit == Unit::Percent ? side.value : ToPixels(side, Other);
-        };
-        const SvgLength whole =
-            direction == Horizontal ? width
-            : direction == Vertical
-                ? height
-                : SvgLength{std::hypot(pixels(width), pixels(height)) / std::numbers::sqrt2};
-        length = {whole.value * length.value / 100, whole.unit};
+        const double diagonal = whole.Length() / std::numbers::sqrt2;
+        return length.value / 100 * tileScale * (direction == Other ? diagonal : Along(whole, direction));
     }
     const double inches = Along(resolution, direction) * length.value;
-    const double scale =
-        Along(viewScale, direction) * (direction == Vertical ? patternScale.y : patternScale.x);
+    const double scale = Along(viewScale, direction) * tileScale;
     switch (length.unit) {
     case Unit::Pixel: return inches * scale / 96;
     case Unit::Point: return inches * scale / SvgFont::pointsPerInch;

@@ -20,7 +20,7 @@ struct SvgUnits {
     SvgPoint resolution{96, 96};
     SvgPoint viewScale{1, 1};    // of the nearest svg element
     SvgPoint patternScale{1, 1}; // for the children of a pattern
-    SvgLength width, height;     // of the nearest svg element: a hundred per cent
+    SvgPoint whole;              // the nearest svg element in pixels: a hundred per cent
 
     bool operator==(const SvgUnits&) const = default;
     double ToPixels(SvgLength length, SvgDirection direction) const;

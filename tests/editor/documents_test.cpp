@@ -61,6 +61,11 @@ TEST_F(DocumentTest, ASavedFileDiffersByTheEditAlone) {
     OpenLoose("txt", "あ");
     Press("Ctrl+S");
     EXPECT_EQ(Saved(), mark + "あ");
+    for (const auto& [kind, text] : {std::pair("sh", "#!/bin/sh\n# 店\n"s), std::pair("json", "[]\n"s)}) {
+        OpenLoose(kind, text);
+        Press("X, Backspace, Ctrl+S");
+        EXPECT_EQ(Saved(), text);
+    }
 }
 
 TEST_F(DocumentTest, TitlesTellWhatIsModifiedOrProtected) {

@@ -65,8 +65,8 @@ TEST_F(PaneTest, WhatIsTypedWithoutItsLeadingBlanksStandsAsItShould) {
 
 TEST_F(PaneTest, EnterInFrontOfABraceLeavesItBelowItsBlock) {
     OpenScript("Form A {\r\n\tLabel b {  }\r\n}");
-    Press("Down, End, Left, Left, Return");
-    EXPECT_EQ(Text(), "Form A {\r\n\tLabel b { \r\n\t}\r\n}");
+    Press("Down, End, Left, Left, Return, C");
+    EXPECT_EQ(Text(), "Form A {\r\n\tLabel b { \r\n\tc}\r\n}");
 }
 
 TEST_F(PaneTest, NewLinesEndAsTheFirstDoes) {

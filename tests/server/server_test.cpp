@@ -339,7 +339,12 @@ TEST_F(Serving, ShowsSendsAgainAndExportsAnExchange) {
     EXPECT_TRUE(WaitFor([&] { return grid.RowText(0) == "1\tPOST " + far + "order?n=1\t200 : OK"; }));
     Q_EMIT grid.activated(grid.model()->index(0, 0));
     auto& document = dynamic_cast<CLogDoc&>(*Documents().Active());
+    ChooseFile(Path("answer.txt"));
+    Run("file.saveAs");
+    Write("answer.txt", "an older one");
     Click(*document.View().reload);
+    document.FollowFile();
+    EXPECT_TRUE(document.GetText().starts_with("POST /order?n=1 "));
     EXPECT_TRUE(document.Title().endsWith("order[sent again]"));
     EXPECT_TRUE(Room().Logs().back()->answer.body.starts_with("POST /order?n=1 "));
 

@@ -30,10 +30,10 @@ TEST(SvgColor, ReadsAllForms) {
 }
 
 TEST(SvgUnits, ScalesAllButTheMeasuresOfTheWorld) {
-    const SvgUnits units{.resolution = {192, 192}, .viewScale = {2, 2}, .width = SvgLength::Parse("200px")};
+    const SvgUnits units{.resolution = {192, 192}, .viewScale = {2, 2}, .whole = {400, 0}};
     const std::pair<const char*, double> cases[] = {
         {"10", 40},  {"12pt", 12 * 384 / 72.27}, {"1in", 192}, {" 25.4mm ", 192}, {"5 mm", 5}, {"2em", 2},
-        {"50%", 400}};
+        {"50%", 200}};
     for (const auto& [text, pixels] : cases)
         EXPECT_NEAR(units.ToPixels(text, SvgDirection::Horizontal), pixels, 1e-6) << text;
 }

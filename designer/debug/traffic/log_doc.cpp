@@ -141,6 +141,7 @@ CLogDoc& CLogDoc::Open(EditorContext& context, std::shared_ptr<CAccessLog> log, 
 void CLogDoc::FillFromAccessLog() {
     const LoggedAnswer& answer = log_->answer;
     view_->Show(*log_);
+    SetPath({}); // where an answer has been saved, there is not the next one
     // The runtime does not ask the header of a script, either.
     SetFileInfo(log_->Url(), true, isScript_ ? encodingPlain : EncodingOfBody(answer));
     SetBreakpointHost(nullptr);

@@ -167,7 +167,11 @@ FileForm CGenericFileDoc::FormFor(std::string_view text) const {
                                   : ByteOrderMark(GetEncoding()).empty()
                                       ? stored.EncodingForScript(text, latest)
                                       : GetEncoding();
-    return {encoding, !text.empty()};
+    // The runtime needs a mark for Japanese text. Others, such as a shell, may not know what it is.
+    const bool isAscii = std::ranges::all_of(text, [](char each) { return !(each & 0x80); });
+    const bool isForOthers = text.starts_with("#!") || (isAscii && !isScript && !text.starts_with('<'));
+    const bool needsNone = isForOthers && encoding == encodingUtf8 && !stored.Form().hasMark;
+    return {encoding, !text.empty() && !needsNone};
 }
 
 EncodedText CGenericFileDoc::Encode(std::string_view text, FileForm form) const {

@@ -41,6 +41,8 @@ public:
             if (end.size() > 1 && BeginsWithBlockEnd(line - 1)) Outdent(line - 1);
             const bool closes = end.size() == 1 && pane_.CharAt(TextStart(line)) == end[0];
             SetIndentation(line, std::max(0, IndentOfBlockAbove(line - 1) - (closes ? step_ : 0)));
+            const bool hasText = TextStart(line - 1) < pane_.LineRange(line - 1).end;
+            if (hasText) pane_.Select(TextStart(line), TextStart(line)); // not before blanks that came along
         }
     }
 

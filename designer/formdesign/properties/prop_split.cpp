@@ -106,7 +106,7 @@ CPropSplit::CPropSplit(const Services& services)
     addWidget(MakeGrids());
     addWidget(MakeComment());
     setStretchFactor(0, 1);
-    setSizes({GetProfileInt(section, "SplitHeight", 300), 1});
+    setSizes({GetProfileInt(section, "SplitHeight", 300), GetProfileInt(section, "CommentHeight", 1)});
     setFocusProxy(properties_);
     connect(&services.settings, &DesignerSettings::Changed, this, &CPropSplit::ApplyFont);
     ApplyFont();
@@ -117,7 +117,9 @@ CPropSplit::~CPropSplit() {
     comment_->removeEventFilter(this);
     ProfileWriter writer;
     writer.SetInt(section, "PropMode", isCategorized_);
-    if (testAttribute(Qt::WA_Resized) && sizes()[0] > 0) writer.SetInt(section, "SplitHeight", sizes()[0]);
+    if (!testAttribute(Qt::WA_Resized) || sizes()[0] <= 0) return;
+    writer.SetInt(section, "SplitHeight", sizes()[0]);
+    writer.SetInt(section, "CommentHeight", sizes()[1]); // which stays when the window has another height
 }
 
 QWidget* CPropSplit::MakeGrids() {
