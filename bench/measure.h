@@ -66,8 +66,7 @@ template <class Work>
 double BestTime(int rounds, const Work& work, Clock now = ProcessorTime) {
     double best = 1e9;
     for (int round = 0; round < rounds; ++round)
-        best = std::min(best, MeanTime(
-                                  1, [&](int) { work(); }, now));
+        best = std::min(best, MeanTime(1, [&](int) { work(); }, now));
     return best;
 }
 

@@ -46,8 +46,7 @@ qint64 WaitFor(const std::function<bool()>& isDone) {
 // By the clock: the designer and the runtime wait for each other.
 template <class Work>
 void MeasureRun(const char* what, int times, const Work& work) {
-    Report(what, MeanTime(
-                     times, [&](int) { work(); }, ClockTime));
+    Report(what, MeanTime(times, [&](int) { work(); }, ClockTime));
 }
 
 } // namespace

@@ -58,8 +58,7 @@ public:
     explicit Bench(EditorContext& context) : context_(context) {}
 
     void Scripts() {
-        MeasureEditing(
-            "an empty editor opens", 5, [&] { Open("a.ozr", {}); }, [&] { Close(); });
+        MeasureEditing("an empty editor opens", 5, [&] { Open("a.ozr", {}); }, [&] { Close(); });
         const std::string text = LongScript();
         const auto openAndColour = [&] {
             Open("a.ozr", text);
@@ -83,8 +82,7 @@ public:
         constexpr size_t size = 100 << 20;
         std::string bytes(size, '\0');
         for (size_t i = 0; i < size; ++i) bytes[i] = static_cast<char>(i * 2654435761u >> 13);
-        MeasureEditing(
-            "100 MB open as bytes", 1, [&] { Open("a.bin", std::move(bytes)); }, [&] { Close(); });
+        MeasureEditing("100 MB open as bytes", 1, [&] { Open("a.bin", std::move(bytes)); }, [&] { Close(); });
         Report("the program's peak of memory", PeakMegabytes(), "MB");
     }
 

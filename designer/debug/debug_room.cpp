@@ -117,10 +117,8 @@ void DebugRoom::BindProfileCommands() {
     commands.Bind(
         "run.profile", [this] { run_.profiles = !run_.profiles; }, [this] { return run_.IsIdle(); },
         [this] { return run_.profiles; });
-    commands.Bind(
-        "run.byClass", [&mode] { mode = 0; }, {}, [&mode] { return mode == 0; });
-    commands.Bind(
-        "run.byInstance", [&mode] { mode = 1; }, {}, [&mode] { return mode == 1; });
+    commands.Bind("run.byClass", [&mode] { mode = 0; }, {}, [&mode] { return mode == 0; });
+    commands.Bind("run.byInstance", [&mode] { mode = 1; }, {}, [&mode] { return mode == 1; });
     commands.Bind(
         "profiling.export", [this] { profile_->OnExport(); }, [this] { return profile_->RowCount() > 0; });
 }

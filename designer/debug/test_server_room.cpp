@@ -138,8 +138,7 @@ TestServerRoom::~TestServerRoom() {
 void TestServerRoom::BindCommands() {
     Commands& commands = services_.commands;
     commands.Add(serverRows);
-    commands.Bind(
-        "traffic.export", [this] { grid_->OnExport(); }, [this] { return !Logs().empty(); });
+    commands.Bind("traffic.export", [this] { grid_->OnExport(); }, [this] { return !Logs().empty(); });
     commands.Bind(
         "run.network",
         [this] {
@@ -378,8 +377,7 @@ bool TestServerRoom::MayReachOthers(const QString& folder, const plat::StopSigna
         const bool isOver = !link_ || asking == projects.end();
         promise->set_value(!isOver && ProjectConsent(folder).AskOnce((*asking)->GetName()));
     };
-    QMetaObject::invokeMethod(
-        this, [=, this] { CallWhenNotWaiting(*this, ask); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, [=, this] { CallWhenNotWaiting(*this, ask); }, Qt::QueuedConnection);
     return AwaitUnlessStopped(promise->get_future(), stop);
 }
 

@@ -35,7 +35,7 @@ plat::Descriptor NewSocket() {
 
 bool MakePrivateFolder(const std::string& folder) {
     mkdir(folder.c_str(), 0700);
-    struct stat status {};
+    struct stat status{};
     return lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == getuid() &&
            (status.st_mode & (S_IWGRP | S_IWOTH)) == 0;
 }

@@ -92,8 +92,7 @@ void DeviceShell::RefuseAll() {
 bool DeviceShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
     // It ends the program, whichever application starts, runs or leaves: no change between them drops it.
     if (message->kind == ShellMessageKind::Exit)
-        return QMetaObject::invokeMethod(
-            &frame_, [this] { listener_.End(); }, Qt::QueuedConnection);
+        return QMetaObject::invokeMethod(&frame_, [this] { listener_.End(); }, Qt::QueuedConnection);
     forms_.Notice(*message);
     plat::UsersWork::Cause cause =
         message->kind == ShellMessageKind::Sync ? forms_.CauseOfViews() : plat::UsersWork::Now();

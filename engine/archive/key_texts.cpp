@@ -9,7 +9,7 @@ constexpr std::u16string_view keyPath = u"Software\\Vyrn Software\\Keys";
 
 struct KeyRow {
     std::u16string_view name;
-    std::string KeyTexts::*text;
+    std::string KeyTexts::* text;
 };
 
 constexpr KeyRow keyRows[] = {

@@ -34,7 +34,7 @@ size_t NarrowLength(char32_t code) {
 // A system whose memory runs out ends some program, perhaps another one.
 bool FitsMemory(int file) {
     constexpr uint64_t copies = 3; // while the buffer grows
-    struct stat status {};
+    struct stat status{};
     return fstat(file, &status) == 0 &&
            static_cast<uint64_t>(status.st_size) < plat::AvailableMemoryBytes() / copies;
 }

@@ -58,7 +58,7 @@ void TextOffsets::Advance(TextPlace& place, Step step) {
     place.column = 1;
 }
 
-TextPlace TextOffsets::Find(size_t TextPlace::*form, size_t position) const {
+TextPlace TextOffsets::Find(size_t TextPlace::* form, size_t position) const {
     auto behind =
         std::upper_bound(marks_.begin(), marks_.end(), position,
                          [form](size_t wanted, const TextPlace& mark) { return wanted < mark.*form; });

@@ -38,7 +38,7 @@ private:
 
     TextOffsets(std::string_view narrow, std::string_view utf8, std::u16string_view wide);
     static void Advance(TextPlace& place, Step step);
-    TextPlace Find(size_t TextPlace::*form, size_t position) const;
+    TextPlace Find(size_t TextPlace::* form, size_t position) const;
 
     std::vector<Step> steps_;      // for each character
     std::vector<TextPlace> marks_; // for each markDistance-th character

@@ -45,7 +45,7 @@ TEST(FileNames, MarksWhatNarrowTextLacks) {
 TEST(FileNames, NarrowNamesLeadBack) {
     constexpr const char* parts[] = {"a",        "表",  "é",    "〜",   "～",       "\\",  "|",
                                      "?",        "%41", "％",   "％c3", "％a9",     "c3",  "％e0％81％9c",
-                                     "か\u3099", "😀",   "\xFF", "\xC3", "\xE0\x81", "\x9C"};
+                                     "か\u3099", "😀",  "\xFF", "\xC3", "\xE0\x81", "\x9C"};
     std::mt19937 random(1);
     for (int i = 0; i < 2000; i++) {
         std::string name = "/none/";

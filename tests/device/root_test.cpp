@@ -69,7 +69,7 @@ TEST_F(DeviceTest, HasEveryClassAndMemberOfADevice) {
         for (const QByteArray& className : words(classes)) {
             const OzrClassDescriptor* found = device->Context().Classes().FindClass(className.constData());
             EXPECT_TRUE(found) << className.constData();
-            for (const QByteArray& word : found&&* names ? words(names) : QByteArrayList()) {
+            for (const QByteArray& word : found && *names ? words(names) : QByteArrayList()) {
                 const NameKey name(word.constData());
                 EXPECT_TRUE(found->FindProperty(name) || found->FindMethod(name) ||
                             found->FindStaticMethod(name) || found->Members().events.Find(name) ||

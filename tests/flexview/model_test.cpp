@@ -19,7 +19,7 @@ protected:
         for (int row = 0; row < std::ssize(letters); row++)
             Set(row, column, id, letters.substr(row, letters[row] != ' '));
     }
-    std::string Marks(const FlexColumn& column, bool FlexGroupState::*mark) const {
+    std::string Marks(const FlexColumn& column, bool FlexGroupState::* mark) const {
         std::string marks;
         for (int row = 0; row < table.RowCount(); row++)
             marks += table.CellAt(row, column).group.*mark ? 'x' : '.';

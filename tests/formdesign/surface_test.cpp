@@ -131,11 +131,7 @@ TEST_F(Surface, WhatMovesArraysTakesTheirSpacingOff) {
         std::function<void()> act;
         std::vector<QPoint> places;
     } const cases[] = {
-        {"drag",
-         [&] {
-             DragBy(labels[0], {10, 10});
-         },
-         {{31, 46}, {116, 111}, {211, 260}}},
+        {"drag", [&] { DragBy(labels[0], {10, 10}); }, {{31, 46}, {116, 111}, {211, 260}}},
         {"keys", [] { Press("Right, Down, Down"); }, {{22, 38}, {107, 103}, {202, 252}}},
         {"same x", [&] { Run("layout.sameX"); }, {{21, 36}, {21, 101}, {21, 250}}},
         {"same y", [&] { Run("layout.sameY"); }, {{21, 36}, {106, 36}, {201, 36}}},

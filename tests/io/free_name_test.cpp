@@ -37,7 +37,7 @@ int Answer(int result) {
 }
 
 dev_t DiskOf(const char* name) {
-    struct stat status {};
+    struct stat status{};
     stat(fs::path(name).parent_path().c_str(), &status);
     return status.st_dev;
 }

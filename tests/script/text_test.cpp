@@ -49,9 +49,8 @@ void Check(std::initializer_list<EditCase> cases) {
 }
 
 auto Sets(NamePath object, std::string name, std::string value, bool isBound = false) {
-    return [=](OzrDocManager& document) {
-        EXPECT_TRUE(document.SetProperty(object, name, {value, isBound}));
-    };
+    return
+        [=](OzrDocManager& document) { EXPECT_TRUE(document.SetProperty(object, name, {value, isBound})); };
 }
 
 auto Comments(NamePath object, std::string comment) {
@@ -175,10 +174,7 @@ TEST(DocManager, PutsMembersWherePeopleWould) {
          "Form F {\n\tLabel p, q;\n\tLabel A;\n\n\tLabel B {\n\t\tX = 1;\n\t}\n\n\tLabel C;\n\tLabel r, "
          "s;\n}"},
         {"Form F {\n\t/* c */\n\tLabel a;\n}",
-         [](auto& document) {
-             document.RemoveObjectDefinition({"F", "a"});
-         },
-         "Form F {\n\t/* c */\n\t\n}"},
+         [](auto& document) { document.RemoveObjectDefinition({"F", "a"}); }, "Form F {\n\t/* c */\n\t\n}"},
         {"Button b {\n\tX = 1;\n}", [](auto& document) { document.GenerateEventFunction({"b"}, "OnTouch"); },
          "Button b {\n\tX = 1;\n\t\n\tFunction OnTouch( e ) {\n\t\t/* OnTouch イベントハンドラ */\n"
          "\t\t/* ここにイベント処理を記述してください */\n\t}\n}"},

@@ -14,7 +14,7 @@ namespace {
 // Paints with pixels alone, so that these tests stand on the window layer only.
 void Fill(HWND window, DrawPart part, QRgb color, const QRect& area = QRect(0, 0, 1000, 1000)) {
     const DrawArea target = AreaOfWindow(window, part);
-    for (const QRect& box : target.clip& area.translated(target.origin)) {
+    for (const QRect& box : target.clip & area.translated(target.origin)) {
         for (int y = box.top(); y <= box.bottom(); ++y) {
             for (int x = box.left(); x <= box.right(); ++x) target.surface->Image().setPixel(x, y, color);
         }

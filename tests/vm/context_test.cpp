@@ -176,7 +176,7 @@ TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
 
     const std::string name = folder.Name() + "/yoxbrowser.core";
     EXPECT_EQ(context.GetCoreDumpPath(), name);
-    struct stat status {};
+    struct stat status{};
     ASSERT_EQ(stat(name.c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600u);
     const std::string dump = plat::ReadFile(name).value();

@@ -30,7 +30,7 @@ void OnSignal(int number) {
 
 void Replace(void (*handler)(int), void (*by)(int)) {
     for (const int number : endSignals) {
-        struct sigaction action {};
+        struct sigaction action{};
         sigaction(number, nullptr, &action);
         if (action.sa_handler != handler) continue;
         action.sa_handler = by;

@@ -106,7 +106,7 @@ bool FolderWalk::IsIgnored(const std::string& name) const {
 }
 
 bool FolderWalk::TakeFile(const std::string& source, const std::string& path) {
-    struct stat status {};
+    struct stat status{};
     const bool found = stat(source.c_str(), &status) == 0;
     if (found && static_cast<uint64_t>(status.st_size) > largestFile) {
         Print(Message::FileTooLarge, path);

@@ -23,7 +23,7 @@ constexpr ValueRow valueRows[] = {
 
 struct FlagRow {
     std::string_view name;
-    bool Options::*flag;
+    bool Options::* flag;
 };
 
 constexpr FlagRow flagRows[] = {

@@ -132,7 +132,7 @@ void EachRedirectValue(size_t index, auto& redirect, auto& visit) {
 
 constexpr struct {
     const char* section;
-    History DesignerSettings::*history;
+    History DesignerSettings::* history;
 } histories[] = {
     {"Find\\KeyList", &DesignerSettings::findTexts},
     {"Find\\ReplaceList", &DesignerSettings::replaceTexts},

@@ -20,7 +20,8 @@ inline QString AsInsert(const QString& text) {
     return text;
 }
 template <class Number>
-requires std::is_arithmetic_v<Number> QString AsInsert(Number number) {
+    requires std::is_arithmetic_v<Number>
+QString AsInsert(Number number) {
     return QString::number(number);
 }
 

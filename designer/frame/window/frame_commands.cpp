@@ -218,8 +218,7 @@ void AddPaneSwitch(CMainFrame& frame, CPinDockBar& pane, int order) {
 }
 
 void AddSwitch(Commands& commands, const std::string& name, QWidget& bar) {
-    commands.Bind(
-        name, [&] { bar.setVisible(bar.isHidden()); }, {}, [&] { return !bar.isHidden(); });
+    commands.Bind(name, [&] { bar.setVisible(bar.isHidden()); }, {}, [&] { return !bar.isHidden(); });
 }
 
 } // namespace

@@ -16,7 +16,7 @@ constexpr PjKind kinds[] = {
     {NodeType::Resource, "resource", "resfolder", "resfile", "resource", "project.resourceFolder"},
 };
 
-const PjKind* Find(const char* PjKind::*column, const QString& element) {
+const PjKind* Find(const char* PjKind::* column, const QString& element) {
     const auto found = std::ranges::find_if(
         kinds, [&](const PjKind& kind) { return element == QLatin1String(kind.*column); });
     return found == std::end(kinds) ? nullptr : found;

@@ -107,9 +107,8 @@ private:
         const auto staticMethod = [&](const OzrMethodEntry& row) { // is called on the class
             return MemberFacts{QString("%1.%2").arg(each.Name().c_str(), HeadOf(row)), ResultOf(row)};
         };
-        add("property ", &OzrClassMembers::properties, [](const OzrPropertyEntry& row) {
-            return MemberFacts{row.name, TypeOf(row)};
-        });
+        add("property ", &OzrClassMembers::properties,
+            [](const OzrPropertyEntry& row) { return MemberFacts{row.name, TypeOf(row)}; });
         add("method ", &OzrClassMembers::methods, method);
         add("method ", &OzrClassMembers::staticMethods, staticMethod);
         add("event ", &OzrClassMembers::events,

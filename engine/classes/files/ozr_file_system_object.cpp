@@ -72,7 +72,7 @@ constexpr OzrConstantEntry constants[] = {
 // In the order of the methods' numbers.
 struct OzrFileSystemObject::MethodTable {
     using Self = OzrFileSystemObject;
-    static constexpr bool (Self::*rows[])(Arguments, OzrData&) = {
+    static constexpr bool (Self::* rows[])(Arguments, OzrData&) = {
         &Self::CreateTempFile, &Self::DeleteFile, &Self::Exists,   &Self::IsDirectory, &Self::IsFile,
         &Self::GetLength,      &Self::ListFiles,  &Self::List,     &Self::ChangeDir,   &Self::CreateDir,
         &Self::Rename,         &Self::Copy,       &Self::Open,     &Self::OpenDialog,  &Self::SaveDialog,

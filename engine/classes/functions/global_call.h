@@ -119,7 +119,7 @@ bool Calls(GlobalCall& call) {
 }
 
 // One part of a date.
-template <int OzrDateParts::*part>
+template <int OzrDateParts::* part>
 bool DatePart(GlobalCall& call) {
     DateSerial date;
     ArgumentReader arguments(call);

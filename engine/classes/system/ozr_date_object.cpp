@@ -115,7 +115,7 @@ int ReadPart(const OzrDateParts& parts, int getter) {
 
 // What the arguments of a setter replace, one after the other; more of them are ignored.
 struct Setter {
-    int OzrDateParts::*parts[3];
+    int OzrDateParts::* parts[3];
 };
 constexpr Setter setters[] = {
     {},                                               // milliseconds

@@ -45,9 +45,9 @@ public:
     }
     // Types of their own read one argument, if there is one.
     template <class Value>
-    requires requires(Value value, IOzrContext& context, OzrData& argument) {
-        { value.ReadFrom(context, argument) } -> std::same_as<bool>;
-    }
+        requires requires(Value value, IOzrContext& context, OzrData& argument) {
+            { value.ReadFrom(context, argument) } -> std::same_as<bool>;
+        }
     bool Take(Value& value) {
         if (next_ == arguments_.size()) return true;
         OzrData& argument = arguments_[next_++];
@@ -175,7 +175,7 @@ private:
     using Table = std::array<const Member*, idLimit>;
 
     template <class Member>
-    const Member* Find(Table<Member> XmlMembers::*table, int id) const {
+    const Member* Find(Table<Member> XmlMembers::* table, int id) const {
         const Member* found = nullptr;
         if (id < 0 || id >= idLimit) return found;
         for (const XmlMembers* each = this; each && !found; each = each->base_) found = (each->*table)[id];

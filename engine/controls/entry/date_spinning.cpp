@@ -7,7 +7,7 @@
 OzrDateParts DateFieldEditor::SpinStart() const {
     OzrDateParts parts;
     Complete(parts, field_.letter);
-    const auto mend = [&](int OzrDateParts::*part, int least, int most) {
+    const auto mend = [&](int OzrDateParts::* part, int least, int most) {
         if (parts.*part < least || parts.*part > most) parts.*part = reference_.*part;
     };
     mend(&OzrDateParts::year, 1900, 2099);
@@ -28,7 +28,7 @@ OzrDateParts DateFieldEditor::SpinStart() const {
 // Above its last value or below its first, a part begins anew if the larger one can step.
 bool DateFieldEditor::Step(OzrDateParts& parts, Field field, int delta) const {
     struct Wheel {
-        int OzrDateParts::*part;
+        int OzrDateParts::* part;
         int first, last;
         std::string_view larger; // the letters of the field that it carries into
     };

@@ -262,9 +262,8 @@ bool OzrDateEdit::OpenCalendar() {
     const CalendarTexts texts{language,
                               plat::FromNarrow(Context().Messages().Format("PKG", todayCaption, {today}))};
     std::optional<double> chosen;
-    const bool lives = WhileHelperIsOpen([&] {
-        chosen = RunCalendar(GetWindowHandle(), PopupScale(), texts, {day, first, last});
-    });
+    const bool lives = WhileHelperIsOpen(
+        [&] { chosen = RunCalendar(GetWindowHandle(), PopupScale(), texts, {day, first, last}); });
     if (!lives || !chosen || !IsEditable()) return true;
     const OzrDateParts parts = SplitDateSerial(*chosen);
     DateFieldEditor editor = ShownEditor();

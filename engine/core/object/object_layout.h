@@ -24,7 +24,7 @@ public:
     const std::vector<Member>& Members() const { return members_; }
     const std::vector<OzrData>& FirstValues() const {
         return firstValues_;
-    }                                        // of the fields that hold plain ones
+    } // of the fields that hold plain ones
     int32_t Find(const NameKey& name) const; // the place of a member, or -1
     OzrObject* FindConstructor(const OzrClassDescriptor& owningClass) const;
     OzrObject* Constructor() const { return constructor_; } // of the class or its nearest base with one

@@ -46,7 +46,7 @@ bool IsSame(const std::string& left, const std::string& right) {
 
 // Which thing on its disk the name stands for; 0: none.
 ino_t NumberOf(const std::string& name) {
-    struct stat status {};
+    struct stat status{};
     return lstat(name.c_str(), &status) == 0 ? status.st_ino : 0;
 }
 
@@ -76,7 +76,7 @@ std::error_code CopyBytes(const std::string& source, const std::string& target, 
     constexpr mode_t rights = 07777;
     const plat::Descriptor from(open(source.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     const plat::Descriptor to(open(target.c_str(), O_WRONLY | O_TRUNC | O_CLOEXEC));
-    struct stat status {};
+    struct stat status{};
     if (!from || !to || fstat(from.Get(), &status) != 0) return plat::LastError();
     if (!S_ISREG(status.st_mode)) return std::make_error_code(std::errc::not_supported);
     std::string block(blockSize, '\0');
@@ -149,7 +149,7 @@ auto ContentOf(const std::string& name, std::error_code& error) {
     std::set<std::tuple<std::string, off_t, time_t, long>> content;
     std::error_code ignored; // copying meets the same one
     const auto add = [&](const std::string& each) {
-        struct stat status {};
+        struct stat status{};
         lstat(each.c_str(), &status);
         if (S_ISDIR(status.st_mode) && IsReadOnly(each))
             error = std::make_error_code(std::errc::permission_denied);

@@ -35,7 +35,7 @@ int GivePassphrase(char* buffer, int size, int, void* given) {
 }
 
 std::string ReadKeyFile(const std::string& name) {
-    struct stat status {};
+    struct stat status{};
     if (stat(name.c_str(), &status) == 0 && (status.st_mode & S_IROTH))
         std::fprintf(stderr, "%s: everybody on this machine can read this private key\n", name.c_str());
     return plat::ReadFile(name, 1 << 20).value_or("");

@@ -307,7 +307,7 @@ bool CodeItems::IsMarkStored(const CodeItem& item) const {
 }
 
 template <class Reads, class Keeps>
-void CodeItems::TraceReads(bool CodeItem::*isRead, bool atEnd, Reads reads, Keeps keeps) {
+void CodeItems::TraceReads(bool CodeItem::* isRead, bool atEnd, Reads reads, Keeps keeps) {
     const auto readAt = [&](int32_t index) {
         return index >= int32_t(items_.size()) ? atEnd : items_[size_t(index)].*isRead;
     };

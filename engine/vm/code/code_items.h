@@ -55,7 +55,7 @@ private:
     void TracePositions();
     void FindStoredMarks();
     template <class Reads, class Keeps>
-    void TraceReads(bool CodeItem::*isRead, bool atEnd, Reads reads, Keeps keeps);
+    void TraceReads(bool CodeItem::* isRead, bool atEnd, Reads reads, Keeps keeps);
 
     std::vector<CodeItem> items_;
     std::vector<int32_t> stored_;

@@ -131,7 +131,7 @@ std::optional<std::string> ReadOrTell(int descriptor, uint64_t limit, uint64_t m
 } // namespace
 
 bool SetRights(int file, mode_t rights) {
-    struct stat made {};
+    struct stat made{};
     return fchmod(file, rights) == 0 || errno == ENOSYS || errno == EOPNOTSUPP ||
            (fstat(file, &made) == 0 && made.st_uid != geteuid());
 }

@@ -29,7 +29,7 @@ using Records = std::shared_ptr<const SettingsRecords>;
 // equal numbers and times mean equal content.
 struct CachedFile {
     Descriptor file;
-    struct stat status {};
+    struct stat status{};
     Records records;
 };
 
@@ -45,7 +45,7 @@ Records ReadRecords(const std::string& name) {
     const std::lock_guard guard(lock);
     Descriptor file(open(name.c_str(), O_RDONLY | O_CLOEXEC));
     if (!file) return errno == ENOENT ? std::make_shared<SettingsRecords>() : nullptr;
-    struct stat status {};
+    struct stat status{};
     if (fstat(file.Get(), &status) != 0) return nullptr;
     CachedFile& cached = cache[name];
     if (cached.records && IsSameFile(status, cached.status)) return cached.records;

@@ -15,7 +15,7 @@ std::vector<std::FILE*> files;
 std::vector<struct stat> tornFiles; // as their last text was lost; who writes one anew makes it whole
 
 struct stat StatusOf(std::FILE* file) {
-    struct stat status {};
+    struct stat status{};
     fstat(fileno(file), &status);
     return status;
 }
@@ -78,7 +78,7 @@ void CloseForNobody(std::FILE* file) {
 }
 
 bool IsTorn(const std::string& name) {
-    struct stat status {};
+    struct stat status{};
     if (stat(name.c_str(), &status) != 0) return false;
     const std::lock_guard guard(lock);
     return std::ranges::any_of(tornFiles, [&](const struct stat& each) { return IsUnchanged(each, status); });

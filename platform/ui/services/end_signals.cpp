@@ -27,11 +27,11 @@ EndSignals::EndSignals(std::function<void()> onSignal) : notifier_(Counter(), QS
         eventfd_read(Counter(), &count);
         onSignal();
     });
-    struct sigaction action {};
+    struct sigaction action{};
     action.sa_handler = Count;
     action.sa_flags = static_cast<int>(SA_RESTART | SA_RESETHAND);
     for (const int number : {SIGTERM, SIGINT}) sigaction(number, &action, nullptr);
-    struct sigaction atHangUp {};
+    struct sigaction atHangUp{};
     sigaction(SIGHUP, nullptr, &atHangUp);
     // Whoever started the program with nohup wants it to go on.
     if (atHangUp.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);
