@@ -28,6 +28,8 @@ if(STRICT)
 endif()
 # Records are written with the names of those fields that matter.
 add_compile_options(-Wno-missing-field-initializers)
+# What a library's next release wants instead, the one in use may not have yet.
+add_compile_options(-Wno-deprecated-declarations)
 # Rooms also go into libraries that programs load, where no other copy may take a name's place.
 add_compile_options(-fPIC "$<$<COMPILE_LANGUAGE:CXX>:-fvisibility=hidden;-fvisibility-inlines-hidden>")
 # The engine has "slots" and "signals" of its own.

@@ -6,9 +6,9 @@
 #include "platform/base/types.h"
 
 #include <QDialog>
-#include <QKeyEvent>
 
 class QDialogButtonBox;
+class QKeyEvent;
 class QLabel;
 class QPushButton;
 class QVBoxLayout;

@@ -51,7 +51,7 @@ bool DesignerConnection::ShakeHands() {
     const auto exchange = [this](uint32_t sent, uint32_t expected) {
         return Write(EncodeWord(sent)) && Read(sizeof sent, 65s) == EncodeWord(expected);
     };
-    const uint32_t challenge = std::random_device()();
+    const uint32_t challenge = std::random_device("getentropy")();
     return exchange(challenge, ProofOf(challenge)) && exchange(1, 1);
 }
 

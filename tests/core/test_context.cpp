@@ -128,9 +128,9 @@ constexpr OzrClassEntry root =
     VisibleClass("root", ClassKind::Container, {.topLevel = true, .arrayedChildren = true});
 constexpr OzrClassEntry form = VisibleClass(
     "Form", ClassKind::Container, {.topLevel = true, .innerDisplay = true, .arrayedChildren = true});
-constexpr OzrClassEntry button = VisibleClass("Button", ClassKind::Display, {.focusable = true});
+constexpr OzrClassEntry button = VisibleClass("Button", ClassKind::Control, {.focusable = true});
 constexpr OzrClassEntry list = VisibleClass("List", ClassKind::Container, {.singleChild = true}, "Item");
-constexpr OzrClassEntry item = VisibleClass("Item", ClassKind::Display, {.itemOnly = true});
+constexpr OzrClassEntry item = VisibleClass("Item", ClassKind::Control, {.itemOnly = true});
 constexpr OzrClassEntry row{
     .name = "Row", .flags = {.attachable = true, .arrayOnly = true}, .baseClass = "Object"};
 

@@ -91,7 +91,8 @@ class Desk:
         self.environment.update((name, value) for name, value in os.environ.items() if name.endswith("SAN_OPTIONS"))
         self.environment.update(
             PATH="/usr/bin:/bin", HOME=str(self.home), XDG_RUNTIME_DIR=str(folder / "run"), TMPDIR=str(folder / "tmp"),
-            LANG=f"{locale}.UTF-8", LOCPATH=str(folder / "locales"), QT_LINUX_ACCESSIBILITY_ALWAYS_ON="1")
+            LANG=f"{locale}.UTF-8", LOCPATH=str(folder / "locales"), QT_LINUX_ACCESSIBILITY_ALWAYS_ON="1",
+            QT_LOGGING_RULES="qt.accessibility.atspi=false")  # Qt 6.8 tells there of widgets that have gone
         waiting.alarms.append(self.check_processes)
 
     def open(self):

@@ -60,7 +60,8 @@ extern "C" int rename(const char* from, const char* to) noexcept {
 
 extern "C" int link(const char* from, const char* to) noexcept {
     if (isRivalDue.exchange(false)) rival();
-    if (disk < WithoutLinks) return Answer(static_cast<int>(syscall(SYS_link, from, to)));
+    if (disk < WithoutLinks)
+        return Answer(static_cast<int>(syscall(SYS_linkat, AT_FDCWD, from, AT_FDCWD, to, 0)));
     errno = EPERM;
     return -1;
 }

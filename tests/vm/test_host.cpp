@@ -85,7 +85,7 @@ OzrObject* CreateWidget(IOzrContext& context, const OzrClassDescriptor& itsClass
 constexpr OzrPropertyEntry widgetProperties[] = {
     {.name = "Value", .id = PropertyId::Value, .type = OzrDataType::Integer}};
 constexpr OzrClassEntry widgetClass{.name = "Widget",
-                                    .kind = ClassKind::Display,
+                                    .kind = ClassKind::Control,
                                     .flags = {.attachable = true, .focusable = true},
                                     .baseClass = "Object",
                                     .factory = CreateWidget,

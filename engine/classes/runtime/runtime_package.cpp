@@ -141,7 +141,7 @@ constexpr OzrClassEntry bluetoothSocketListenerClass = NameOnly("BluetoothSocket
 constexpr OzrClassEntry bluetoothPeripheralClass = NameOnly("BluetoothPeripheral", 6);
 
 constexpr OzrClassEntry codeScannerClass{
-    .name = "CodeScannerView", .kind = ClassKind::Display, .baseClass = "DisplayObject", .number = 9};
+    .name = "CodeScannerView", .kind = ClassKind::Control, .baseClass = "DisplayObject", .number = 9};
 
 constexpr const OzrClassEntry* classes[] = {
     &fileSystemClass,

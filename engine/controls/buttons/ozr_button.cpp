@@ -8,7 +8,7 @@
 
 const OzrClassEntry buttonClass{
     .name = "Button",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = focusControlFlags,
     .baseClass = "FocusObject",
     .factory = MakeObject<OzrButton>,

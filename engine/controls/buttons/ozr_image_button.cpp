@@ -35,7 +35,7 @@ constexpr auto methods = JoinRows(
 
 const OzrClassEntry imageButtonClass{
     .name = "ImageButton",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = focusControlFlags,
     .baseClass = "Button",
     .factory = MakeObject<OzrImageButton>,

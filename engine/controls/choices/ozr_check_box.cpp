@@ -16,7 +16,7 @@ const OzrClassEntry checkBoxClass{
 
 const OzrClassEntry checkItemClass{
     .name = "CheckItem",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = markItemFlags,
     .baseClass = "FocusObject",
     .factory = MakeObject<OzrCheckItem>,

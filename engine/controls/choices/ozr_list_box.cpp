@@ -23,7 +23,7 @@ constexpr auto itemEvents = JoinRows(doubleClickedEvent, lineEvents);
 
 const OzrClassEntry listBoxClass{
     .name = "ListBox",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = focusControlFlags,
     .itemClass = "+ListItem",
     .baseClass = "FocusObject",

@@ -20,7 +20,7 @@ const OzrClassEntry optionButtonClass{
 
 const OzrClassEntry optionItemClass{
     .name = "OptionItem",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = markItemFlags,
     .baseClass = "FocusObject",
     .factory = MakeObject<OzrOptionItem>,

@@ -33,7 +33,7 @@ constexpr uint8_t textHeights[] = {
 
 const OzrClassEntry pulldownListClass{
     .name = "PulldownList",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = {.attachable = true, .focusable = true, .innerDisplay = true, .inForms = true},
     .itemClass = "+PulldownItem",
     .baseClass = "FocusObject",

@@ -44,7 +44,7 @@ OzrData DateOf(double serial) {
 
 const OzrClassEntry dateEditClass{
     .name = "DateEdit",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = focusControlFlags,
     .baseClass = "EditObject",
     .factory = MakeObject<OzrDateEdit>,

@@ -25,7 +25,7 @@ constexpr auto methods = JoinRows(
 
 const OzrClassEntry editBoxClass{
     .name = "EditBox",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = focusControlFlags,
     .baseClass = "EditObject",
     .factory = MakeObject<OzrEditBox>,

@@ -20,7 +20,7 @@ constexpr OzrMethodEntry methods[] = {setMarginsMethod};
 
 const OzrClassEntry maskEditClass{
     .name = "MaskEdit",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = focusControlFlags,
     .baseClass = "EditObject",
     .factory = MakeObject<OzrMaskEdit>,

@@ -25,7 +25,7 @@ constexpr OzrMethodEntry methods[] = {showHelperMethod, setMarginsMethod};
 
 const OzrClassEntry numberEditClass{
     .name = "NumberEdit",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = focusControlFlags,
     .baseClass = "EditObject",
     .factory = MakeObject<OzrNumberEdit>,

@@ -17,7 +17,7 @@ constexpr auto methods = JoinRows(std::array{setMarginsMethod}, selectionMethods
 
 const OzrClassEntry textBoxClass{
     .name = "TextBox",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = focusControlFlags,
     .baseClass = "EditObject",
     .factory = MakeObject<OzrTextBox>,

@@ -33,7 +33,7 @@ constexpr auto properties = JoinRows(
 
 const OzrClassEntry groupBoxClass{
     .name = "GroupBox",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = controlFlags,
     .baseClass = "DisplayObject",
     .factory = MakeObject<OzrGroupBox>,

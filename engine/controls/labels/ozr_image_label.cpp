@@ -30,7 +30,7 @@ constexpr auto properties =
 
 const OzrClassEntry imageLabelClass{
     .name = "ImageLabel",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = controlFlags,
     .baseClass = "Label",
     .factory = MakeObject<OzrImageLabel>,

@@ -14,7 +14,7 @@ constexpr auto properties =
 
 const OzrClassEntry labelClass{
     .name = "Label",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = controlFlags,
     .baseClass = "DisplayObject",
     .factory = MakeObject<OzrLabel>,

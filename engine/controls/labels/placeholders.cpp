@@ -66,7 +66,7 @@ constexpr auto scannerEvents =
 
 const OzrClassEntry canvasViewClass{
     .name = "CanvasView",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = focusControlFlags,
     .baseClass = "FocusObject",
     .factory = MakeObject<OzrCanvasView>,
@@ -77,7 +77,7 @@ const OzrClassEntry canvasViewClass{
 
 const OzrClassEntry htmlViewClass{
     .name = "HtmlView",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = focusControlFlags,
     .baseClass = "FocusObject",
     .factory = MakeObject<OzrHtmlView>,
@@ -88,7 +88,7 @@ const OzrClassEntry htmlViewClass{
 
 const OzrClassEntry codeScannerViewClass{
     .name = "CodeScannerView",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = controlFlags,
     .baseClass = "DisplayObject",
     .factory = MakeObject<OzrCodeScannerView>,

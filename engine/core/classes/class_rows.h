@@ -11,7 +11,7 @@ class IOzrContext;
 class OzrClassDescriptor;
 class OzrObject;
 
-enum class ClassKind : uint8_t { Object = 1, Display = 2, Container = 3, Function = 4 };
+enum class ClassKind : uint8_t { Object = 1, Control = 2, Container = 3, Function = 4 };
 
 // What the designer does with a member that its user's scripts call while they are only designed.
 enum class AtDesign : uint8_t { Runs, Ignored, Refused };

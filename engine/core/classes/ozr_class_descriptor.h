@@ -56,7 +56,7 @@ public:
     ClassKind Kind() const { return row_.kind; }
     OzrDataType ValueType() const { return row_.valueType; }
     const OzrClassEntry::Flags& Flags() const { return row_.flags; }
-    bool IsDisplay() const { return row_.kind == ClassKind::Display || row_.kind == ClassKind::Container; }
+    bool IsDisplay() const { return row_.kind == ClassKind::Control || row_.kind == ClassKind::Container; }
     bool IsFunction() const { return row_.kind == ClassKind::Function; }
     bool IsCreatableByNew() const;
 

@@ -116,7 +116,7 @@ std::string EventName(const OzrObject* target, int code) {
     const bool isUsers = code >= EventCode::User;
     if (!target && !isUsers) return NumberedName("SystemEvent%3.3d", code);
     const bool isClassEvent =
-        !isUsers || (target && target->Class().Kind() == ClassKind::Display && code >= firstOfDisplays);
+        !isUsers || (target && target->Class().Kind() == ClassKind::Control && code >= firstOfDisplays);
     if (const OzrEventEntry* event = isClassEvent ? target->Class().FindEventByCode(code) : nullptr)
         return event->name;
     return isUsers ? NumberedName("UserEvent%3.3d", code - EventCode::User) : std::string();

@@ -60,7 +60,7 @@ constexpr int32_t abstractClass = 0x8001;
 
 const OzrClassEntry displayObjectClass{
     .name = "DisplayObject",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .baseClass = "NetObject",
     .number = abstractClass,
     .properties = displayProperties,
@@ -69,7 +69,7 @@ const OzrClassEntry displayObjectClass{
 };
 const OzrClassEntry focusObjectClass{
     .name = "FocusObject",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = {.focusable = true},
     .baseClass = "DisplayObject",
     .number = abstractClass,
@@ -87,7 +87,7 @@ const OzrClassEntry containerObjectClass{
 };
 const OzrClassEntry editObjectClass{
     .name = "EditObject",
-    .kind = ClassKind::Display,
+    .kind = ClassKind::Control,
     .flags = {.focusable = true},
     .baseClass = "FocusObject",
     .number = abstractClass,

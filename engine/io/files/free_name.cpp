@@ -21,8 +21,9 @@ fs::file_status StatusOf(const std::string& name) {
     return fs::symlink_status(name, ignored);
 }
 
+// The processor's own numbers come twice on some machines when two ask at the same moment.
 UnseenName::UnseenName(const std::string& beside)
-    : folder_(FolderOf(beside) + "/yox-" + std::to_string(std::random_device()()) + unseenEnding),
+    : folder_(FolderOf(beside) + "/yox-" + std::to_string(std::random_device("getentropy")()) + unseenEnding),
       name_(folder_) {
     if (fs::is_directory(StatusOf(beside)) || mkdir(folder_.c_str(), S_IRWXU) != 0) return;
     name_ += std::string("/") + unseenEnding;

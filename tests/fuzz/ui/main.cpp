@@ -158,6 +158,7 @@ bool Survives(const std::string& input) {
         DestroyWindow(windows.back());
         ForgetDead();
     }
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // too late when the program ends
     return true;
 }
 
