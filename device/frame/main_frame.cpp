@@ -220,7 +220,9 @@ bool MainFrame::eventFilter(QObject* watched, QEvent* event) {
 void MainFrame::SetPlaced() {
     if (std::exchange(isPlaced_, true)) return;
     windowHandle()->removeEventFilter(this);
-    if (size() == fitted_) ResizeView(wantedView_); // its title bar is known now
+    const QSize lost = fitted_ - size(); // Qt 6.4 rounds a pixel away when it centres a window at 150 percent
+    if (std::max(std::abs(lost.width()), std::abs(lost.height())) <= 1)
+        ResizeView(wantedView_); // its title bar is known now
     if (onPlaced) onPlaced();
 }
 

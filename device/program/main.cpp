@@ -10,6 +10,7 @@
 #include "platform/base/system/process.h"
 #include "platform/ui/drawing/text.h"
 #include "platform/ui/services/end_signals.h"
+#include "platform/ui/services/ime_turn.h"
 #include "platform/ui/services/platform_choice.h"
 #include "platform/ui/services/system.h"
 
@@ -99,6 +100,7 @@ int main(int count, char** words) {
     {
         const plat::PlatformChoice platform;
         application.emplace(ownWords, words);
+        plat::PutQueueBeforeInputMethod();
     }
     for (const auto& [name, value] : waysOfQt) qunsetenv(name); // programs that scripts start have their own
     application->setQuitOnLastWindowClosed(false);

@@ -4,7 +4,6 @@
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/system/users_work.h"
 #include "platform/ui/services/ime.h"
-#include "platform/ui/services/ime_turn.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/window.h"
 
@@ -67,7 +66,6 @@ bool LeadsOn(const Input& input) {
 } // namespace
 
 KeyQueue::KeyQueue(ScriptActivity& activity) : activity_(activity) {
-    plat::PutQueueBeforeInputMethod();
     plat::KeyboardRhythm() = {};
     cursorWatch_.callOnTimeout([this] {
         if (activity_.IsBusy()) return;

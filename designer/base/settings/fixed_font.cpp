@@ -1,11 +1,12 @@
 #include "designer/base/settings/fixed_font.h"
 
-#include <QFontDatabase>
+#include <QApplication>
 #include <QFontMetrics>
 
-// In Japanese, "monospace" can stand for a proportional face that has the language's letters.
+// Not the desktop's own: Qt 6.8 gives that to the whole program when GNOME turns dark. In Japanese,
+// "monospace" can stand for a proportional face that has the language's letters.
 QFont SystemFixedFont() {
-    QFont font = QFontDatabase::systemFont(QFontDatabase::FixedFont);
+    QFont font("monospace", QApplication::font().pointSize());
     font.setStyleHint(QFont::Monospace);
     for (const char* other : {"DejaVu Sans Mono", "Liberation Mono"}) {
         const QFontMetrics metrics(font);

@@ -11,7 +11,6 @@
 #include "platform/ui/services/line_spacing.h"
 
 #include <QAction>
-#include <QApplication>
 #include <QBoxLayout>
 #include <QInputMethodEvent>
 #include <QLineEdit>
@@ -114,6 +113,19 @@ void ShowColors(QTextTable& table) {
         }
 }
 
+// Those of the cells show with each Qt; those of a table that collapse, only up to 6.4.
+void DrawLines(QTextTable& table) {
+    for (int row = 0; row < table.rows(); row++)
+        for (int column = 0; column < table.columns(); column++) {
+            QTextTableCell cell = table.cellAt(row, column);
+            QTextTableCellFormat format = cell.format().toTableCellFormat();
+            format.setBorder(1);
+            format.setBorderStyle(QTextFrameFormat::BorderStyle_Solid);
+            format.setBorderBrush(Qt::gray); // shows in light and dark
+            cell.setFormat(format);
+        }
+}
+
 // Qt sets Markdown tightly.
 void GiveAir(QTextDocument& document) {
     for (QTextBlock block = document.begin().next(); block.isValid(); block = block.next()) {
@@ -128,10 +140,9 @@ void GiveAir(QTextDocument& document) {
         if (!table) continue;
         QTextTableFormat format = table->format();
         format.setBorderCollapse(true);
-        format.setBorderBrush(QApplication::palette().mid());
-        format.setBorderStyle(QTextFrameFormat::BorderStyle_Solid);
         format.setCellPadding(4);
         table->setFormat(format);
+        DrawLines(*table);
         ShowColors(*table);
     }
 }

@@ -51,6 +51,7 @@ PaneSet::PaneSet(QMainWindow& window, Commands& commands, const DesignerSettings
 QToolBar& PaneSet::AddBar(std::string_view name, const QString& title) {
     QToolBar* bar = bars_.emplace_back(new QToolBar(title, &window_));
     bar->setObjectName("bar." + FromUtf8(name));
+    bar->setAccessibleName(title);
     bar->hide();
     commands_.AttachBar(name, *bar);
     return *bar;

@@ -129,6 +129,7 @@ private:
             QString("QToolButton { qproperty-iconSize: %1px; }").arg(qRound(arrowSize * Scale())));
         QTextCharFormat day;
         day.setBackground(Qt::white);
+        day.setForeground(Qt::black);
         calendar_.setHeaderTextFormat(day);
         for (const Qt::DayOfWeek weekend : {Qt::Saturday, Qt::Sunday})
             calendar_.setWeekdayTextFormat(weekend, {});

@@ -1,6 +1,9 @@
-// On Wayland, Qt first asks for its part for that, and prints an error where it is not installed. While this
-// lives, a QApplication asks for X at once there; programs that are started later choose for themselves.
+// Forms need X on desktops of Wayland, too: only there can keys wait before the input method (ime_turn.h),
+// windows come to the front, and sizes be known before a window shows. While this lives, a QApplication asks
+// for X first; programs that are started later choose for themselves.
 #pragma once
+
+struct _XDisplay;
 
 namespace plat {
 
@@ -12,7 +15,8 @@ public:
     PlatformChoice& operator=(const PlatformChoice&) = delete;
 
 private:
-    const bool isOurs_;
+    _XDisplay* const server_; // until Qt has its own: some servers of X end with their last program
+    const bool isOurs_, namesInputMethod_;
 };
 
 } // namespace plat
