@@ -7,8 +7,8 @@ file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/runtime)
 file(CHMOD ${CMAKE_BINARY_DIR}/runtime PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE)
 
 # Tests take far longer to optimise than to run.
-add_header_set(test_headers HEADERS ${STANDARD_HEADERS} gtest/gtest.h OPTIONS -O0 LINKS GTest::gtest)
-add_header_set(qt_test_headers HEADERS ${STANDARD_HEADERS} ${QT_HEADERS} gtest/gtest.h OPTIONS -O0 ${QT_WARNINGS}
+add_header_set(test_headers HEADERS ${STANDARD_HEADERS} gtest/gtest.h OPTIONS -O0 -Wno-unused-result LINKS GTest::gtest)
+add_header_set(qt_test_headers HEADERS ${STANDARD_HEADERS} ${QT_HEADERS} gtest/gtest.h OPTIONS -O0 -Wno-unused-result ${QT_WARNINGS}
                LINKS GTest::gtest Qt6::Widgets)
 
 # Only this one file knows absolute paths; all others are the same in every checkout.

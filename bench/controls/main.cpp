@@ -24,7 +24,7 @@ void MeasureSettled(const std::string& what, int rounds, const std::function<voi
 class Application {
 public:
     explicit Application(const std::string& controls) : device_({.url = folder_.Name() + "/form.ozr"}) {
-        plat::WriteFile(folder_.Name() + "/form.ozr", "Form main {" + controls + "}");
+        (void)plat::WriteFile(folder_.Name() + "/form.ozr", "Form main {" + controls + "}");
         plat::SetSettleCheck([this] { return device_.Shell().IsIdle(); });
     }
     ~Application() { plat::SetSettleCheck({}); }

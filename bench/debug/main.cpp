@@ -56,7 +56,7 @@ int main(int count, char** words) {
     const std::string shop = home.Name() + "/shop";
     std::filesystem::copy(SourcePath("tests/designer/fixture/shop"), shop,
                           std::filesystem::copy_options::recursive);
-    plat::WriteFile(shop + "/menu.ozr", script);
+    (void)plat::WriteFile(shop + "/menu.ozr", script);
     for (const char* variable : {"YOX_SETTINGS_FOLDER", "XDG_DATA_HOME"})
         qputenv(variable, home.Name().c_str());
 
@@ -92,7 +92,7 @@ int main(int count, char** words) {
     MeasureRun("a step with about 1000 open rows", 50, step);
     MeasureRun("the end", 1, [&] { run.StopTestRun(); });
 
-    plat::WriteFile(shop + "/scripts/prices.ozr", flood);
+    (void)plat::WriteFile(shop + "/scripts/prices.ozr", flood);
     qint64 deaf = 0;
     MeasureRun("100,000 prints, with the start", 1, [&] {
         deaf = runUntil("scripts/prices.ozr", "done");
@@ -104,10 +104,10 @@ int main(int count, char** words) {
 
     for (int i = 0; i < 1000; i++) {
         const std::string path = shop + "/scripts/" + std::to_string(i) + ".ozr";
-        plat::WriteFile(path, "var a = 1;");
+        (void)plat::WriteFile(path, "var a = 1;");
         project.AddFile(QString::fromStdString(path));
     }
-    plat::WriteFile(shop + "/scripts/prices.ozr", fetching);
+    (void)plat::WriteFile(shop + "/scripts/prices.ozr", fetching);
     runUntil("scripts/prices.ozr", "fetching");
     MeasureRun("1,000 files served and logged", 1, [&] {
         WaitFor([&] { return lastText.starts_with("fetched") || run.State() != RunState::Running; });

@@ -116,14 +116,14 @@ void MeasureCache(const std::string& folder) {
         index.Append({index.TakeNumber(), static_cast<uint32_t>(body.size()), ContentKind::Script, 0,
                       DeviceCache::MakeKey(place(i)), 0, checksum});
     }
-    plat::WriteFile(folder + "/cache.v4/CACHE.INF", index.Bytes());
+    (void)plat::WriteFile(folder + "/cache.v4/CACHE.INF", index.Bytes());
     const double hit = MeanTime(entries, [&](int i) { cache.Lookup(place(i)).value(); });
     Report("a cache hit among 10,000 entries", hit * 1000, "us");
 }
 
 void MeasureRunning(const std::string& folder, const Server& server) {
     const std::string form = folder + "/form.ozr";
-    plat::WriteFile(form, "Form f { Button b {} EditBox e { Y = 100; } }");
+    (void)plat::WriteFile(form, "Form f { Button b {} EditBox e { Y = 100; } }");
     DeviceApplication device(
         {.url = form, .workFolder = folder, .programFolder = plat::ProgramFolder() + "/../device_folder"});
     device.Start();

@@ -121,7 +121,7 @@ int main(int count, char** words) {
     QApplication application(count, words);
     const plat::TempFolder folder;
     const std::string file = folder.Name() + "/grid.ozr";
-    plat::WriteFile(file, form);
+    (void)plat::WriteFile(file, form);
     Bench bench(file);
     // Once beforehand: else the system's time for handing out fresh memory would be counted for some and not
     // others.

@@ -78,7 +78,7 @@ std::string InFolder(const std::string& name) {
 }
 
 std::string Script(const std::string& source) {
-    plat::WriteFile(InFolder("form.ozr"), source);
+    (void)plat::WriteFile(InFolder("form.ozr"), source);
     return InFolder("form.ozr");
 }
 

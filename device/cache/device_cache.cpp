@@ -143,7 +143,7 @@ bool DeviceCache::Commit(const std::vector<uint32_t>& gone) {
     indexFile_ = plat::Descriptor(open(PathOf(indexName).c_str(), O_RDONLY | O_CLOEXEC));
     std::string counted;
     AppendLittle(counted, ++serial_);
-    Replace(serialName, counted);
+    (void)Replace(serialName, counted); // the index file has another identity, too
     for (const uint32_t number : gone) unlink(PathOf(std::to_string(number)).c_str());
     return true;
 }

@@ -38,7 +38,7 @@ private:
     bool Commit(const std::vector<uint32_t>& gone);
     bool Wipe();
     void Drop(const std::function<bool(const DeviceCacheEntry&)>& goes);
-    bool Replace(const std::string& name, std::string_view bytes, bool mustLast = false) const;
+    [[nodiscard]] bool Replace(const std::string& name, std::string_view bytes, bool mustLast = false) const;
     std::string PathOf(const std::string& name) const { return folder_ + '/' + name; }
 
     std::mutex mutex_;

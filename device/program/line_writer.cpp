@@ -53,7 +53,7 @@ void LineWriter::Run(Queue& queue) {
         if (queue.waiting.empty() || queue.isOver) break;
         const std::string lines = std::exchange(queue.waiting, {});
         guard.unlock();
-        plat::WriteAll(queue.descriptor, lines); // what a full disk does not take is lost
+        (void)plat::WriteAll(queue.descriptor, lines); // what a full disk does not take is lost
         guard.lock();
         queue.unwritten -= lines.size();
         if (!queue.isOver && queue.waiting.empty()) queue.TellDropped();

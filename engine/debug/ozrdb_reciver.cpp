@@ -139,5 +139,5 @@ void OzrdbReciver::OnProfile(const OzrProfiler& profiler) {
     if (options_.tempFolder.empty())
         connection_->Send({DebugNotification::Profile, profile});
     else
-        plat::WriteFile(options_.tempFolder + "/profile.xml", profile);
+        (void)plat::WriteFile(options_.tempFolder + "/profile.xml", profile);
 }

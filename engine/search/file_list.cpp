@@ -48,7 +48,9 @@ void AddFiles(const std::string& prefix, const FileTypes& types, bool includeSub
 FileTypes::FileTypes(std::string_view patterns) {
     for (size_t begin = 0; begin <= patterns.size();) {
         const size_t end = std::min(patterns.find(',', begin), patterns.size());
-        const std::string_view pattern = patterns.substr(begin, end - begin);
+        std::string_view pattern = patterns.substr(begin, end - begin);
+        if (const size_t first = pattern.find_first_not_of(' '); first != pattern.npos)
+            pattern = pattern.substr(first, pattern.find_last_not_of(' ') + 1 - first);
         patterns_.push_back(pattern.empty() || pattern == "*.*" ? u"*" : plat::WideFromUtf8(pattern));
         begin = end + 1;
     }

@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-// Patterns with "*" and "?", separated by commas, in any letter case. An empty one means "*.*", which is
-// every file.
+// Patterns with "*" and "?", separated by commas, also with blanks, in any letter case. An empty one means
+// "*.*", which is every file.
 class FileTypes {
 public:
     explicit FileTypes(std::string_view patterns);

@@ -162,7 +162,7 @@ TEST(FileTypes, LeaveVersionControlToWhoeverNamesIt) {
 }
 
 TEST(FileTypes, MatchNamesInAnyCase) {
-    const FileTypes scripts("*.ozr*,?.js");
+    const FileTypes scripts("*.ozr* , ?.js");
     for (const char* name : {"a.ozr", "A.OZRX", "a.b.ozr", "x.js", "あ.js"})
         EXPECT_TRUE(scripts.Match(name)) << name;
     for (const char* name : {"ozr", "a.oz", "xx.js", ""}) EXPECT_FALSE(scripts.Match(name)) << name;

@@ -11,7 +11,7 @@ public:
         : program_(program), begin_(program.Count()), next_(begin_) {}
 
     void EndOperand();
-    // The higher code binds tighter; a chain of one operator groups from the right.
+    // The higher code binds tighter; a chain of one operator groups from the right (kept: docs/xml.md).
     void AddOperator(int32_t code);
     void Finish();
 

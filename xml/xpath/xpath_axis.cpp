@@ -62,6 +62,7 @@ void TakeSelfAndBelow(xmlNode* node, Collector& collector) {
     if (node->nodeType() != xmlNode::ATTRIBUTE_NODE) collector.TakeWalk(xmlTreeWalker(node));
 }
 
+// Also what holds the node (kept: docs/xml.md).
 void TakePreceding(const xmlNode* node, Collector& collector) {
     xmlDocument* document = node->ownerDocument();
     if (node == document) return;
@@ -69,6 +70,7 @@ void TakePreceding(const xmlNode* node, Collector& collector) {
     collector.TakeWalk(xmlTreeWalker(document), node);
 }
 
+// Also what the node holds (kept: docs/xml.md).
 void TakeFollowing(xmlNode* node, Collector& collector) {
     if (node->nodeType() == xmlNode::ATTRIBUTE_NODE || xmlXPathIsAttributeText(*node) || IsDetached(node))
         return;

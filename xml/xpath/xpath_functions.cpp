@@ -115,6 +115,7 @@ Result Substring(const xmlXPathContext&, const Arguments& arguments) {
     return Text(text.substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin)));
 }
 
+// In bytes of code page 932 (kept: docs/xml.md).
 Result StringLength(const xmlXPathContext& context, const Arguments& arguments) {
     return Number(TextOf(context, arguments).size());
 }

@@ -27,6 +27,7 @@ private:
 };
 
 // An empty local name stands for every name, and then for comments and the document too, but never for texts.
+// Without a namespace, a name finds those of all namespaces (kept: docs/xml.md).
 class xmlXPathNameTest : public xmlXPathNodeTest {
 public:
     xmlXPathNameTest(const std::string& localName, const std::string& namespaceURI)

@@ -33,7 +33,7 @@ bool IsEquality(int32_t operatorCode) {
     return operatorCode == OP_EQUAL || operatorCode == OP_NOT_EQUAL;
 }
 
-// Nodes without text are neither equal to anything nor different from it.
+// Nodes without text are neither equal to anything nor different from it (kept: docs/xml.md).
 std::set<std::string> TextsOf(const xmlXPathNodes& nodes) {
     std::set<std::string> texts;
     for (const xmlNode* node : nodes) texts.insert(node->GetText());

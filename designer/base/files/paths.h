@@ -13,7 +13,7 @@ QString GetFileExtension(const QString& path); // without the point
 QString GetRelativePath(const QString& fromFolder, const QString& toPath);
 QString GetFullPathResolvingShortcut(QString path); // without quotes, absolute, and behind all links
 QString GetLongPathOnDisk(const QString& path);     // in the disk's letter case; empty when it is missing
-bool CreateFolderTree(const QString& folder);       // true when it is there afterwards
+[[nodiscard]] bool CreateFolderTree(const QString& folder); // true when it is there afterwards
 
 // URLs are narrow text, which marks the letters that it lacks.
 QString UrlText(const QString& typed);
@@ -32,4 +32,4 @@ std::optional<std::string> ReadFileToString(const QString& path, bool quiet = fa
 
 // Whole or not at all. The reason of a failure, or an empty text.
 [[nodiscard]] QString WriteSafeFile(const QString& path, std::string_view bytes, unsigned rights = 0666);
-bool WriteOrReport(const QString& path, std::string_view bytes); // false after message 13
+[[nodiscard]] bool WriteOrReport(const QString& path, std::string_view bytes); // false after message 13

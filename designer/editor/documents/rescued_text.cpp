@@ -33,7 +33,7 @@ std::optional<RescuedText> ReadCopy(const QString& path) {
 
 std::error_code WriteRescued(const Places& places, const RescuedText& text, QString& place) {
     const QString names = QStringList{text.project, text.kind, text.name, text.version, {}}.join('\n');
-    CreateFolderTree(FolderOf(places));
+    (void)CreateFolderTree(FolderOf(places)); // writing tells
     if (place.isEmpty()) place = FolderOf(places) + '/' + QUuid::createUuid().toString(QUuid::Id128);
     return plat::WriteFile(place.toStdString(), names.toStdString() + text.content, 0600);
 }

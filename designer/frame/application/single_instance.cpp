@@ -33,7 +33,7 @@ bool HandOver(const QString& lockName, const QStringList& files) {
 SingleInstance::Role SingleInstance::Claim(const QStringList& files, QString& whyFailed) {
     const QString name =
         QString::fromStdString(plat::SettingsFileName(plat::SettingsOwner::User)) + ".designer";
-    CreateFolderTree(GetFolderOfPath(name));
+    (void)CreateFolderTree(GetFolderOfPath(name)); // opening tells
     lock_ = plat::Descriptor(open(name.toUtf8(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
     if (!lock_) {
         whyFailed = name + ": " + qt_error_string();

@@ -113,7 +113,7 @@ bool CYoxDesignerApp::PrepareFolders() {
     } catch (const std::system_error&) {
         return Refuse(Tr("start.noWorkFolder"));
     }
-    CreateFolderTree(places_.dataFolder);
+    (void)CreateFolderTree(places_.dataFolder); // opening tells
     const plat::Descriptor passwords(
         open(places_.cvsPasswordFile.toUtf8(), O_RDONLY | O_CREAT | O_CLOEXEC, 0600));
     if (!passwords) return Refuse(Tr("start.noDataFolder", places_.dataFolder));

@@ -115,5 +115,5 @@ void CProjectObjNamePage::ExportNamingRules() {
     const QString name = ProposedFileName(project_.GetName(), "export", "ycs");
     if (const auto path = AskFileToSave(
             RequestFor("project.exportNames", {{"project.namingFiles", "ycs"}}, project_.Folder(), name)))
-        WriteOrReport(*path, NamingText(ShownNames()));
+        (void)WriteOrReport(*path, NamingText(ShownNames()));
 }

@@ -166,5 +166,5 @@ void CProjectPalettePage::ExportPalette() {
     const QString name = ProposedFileName(project_.GetName(), "export", "ypl");
     if (const auto path = AskFileToSave(
             RequestFor("project.exportPalette", {{"project.paletteFiles", "ypl"}}, project_.Folder(), name)))
-        WriteOrReport(*path, PaletteText(palette_));
+        (void)WriteOrReport(*path, PaletteText(palette_));
 }

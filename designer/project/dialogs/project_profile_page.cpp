@@ -216,9 +216,9 @@ void CProjectProfilePage::ExportProfile() {
     if (RefusesNumber(*this)) return;
     if (name_->text().isEmpty()) return Refuse(*name_, "project.noProfileName");
     const QString folder = UserProfileFolder(project_.Root().GetServices().places);
-    CreateFolderTree(folder);
+    (void)CreateFolderTree(folder); // else the dialog begins elsewhere
     const QString name = ProposedFileName(name_->text(), "profile", "xml");
     if (const auto path =
             AskFileToSave(RequestFor("project.exportProfile", {{"project.xmlFiles", "xml"}}, folder, name)))
-        WriteOrReport(*path, ProfileText(Shown(), code_));
+        (void)WriteOrReport(*path, ProfileText(Shown(), code_));
 }

@@ -11,4 +11,4 @@ std::error_code RotateBackups(const QString& path);
 QString UnusedName(const QString& name, const QString& ending = {});
 
 // A whole copy, or none, in place of a link too. A new one has the rights of its source.
-std::error_code CopyWhole(const QString& source, const QString& target);
+[[nodiscard]] std::error_code CopyWhole(const QString& source, const QString& target);

@@ -30,7 +30,7 @@ protected:
 
 private:
     struct Closer {
-        void operator()(std::FILE* file) const { plat::CloseFile(file); }
+        void operator()(std::FILE* file) const { (void)plat::CloseFile(file); }
     };
 
     bool Fail(int code, MessageArguments arguments = {}) const;

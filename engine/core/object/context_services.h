@@ -116,9 +116,9 @@ public:
     virtual bool IsOnVmThread() const = 0; // on the thread that runs this context's scripts just now
 
     // Each resolves references first; false with an error pending when the value does not convert.
-    virtual bool ResolveReference(OzrData& value) = 0;
-    virtual bool ToString(OzrData& value) = 0;
-    virtual bool ToInteger(OzrData& value) = 0;
+    [[nodiscard]] virtual bool ResolveReference(OzrData& value) = 0;
+    [[nodiscard]] virtual bool ToString(OzrData& value) = 0;
+    [[nodiscard]] virtual bool ToInteger(OzrData& value) = 0;
 
     virtual bool PostEvent(OzrObject& event) = 0; // takes over the caller's count
     // The methods of every object that reach beyond the object tree: GetCSV 1, Get 8, Post 9 and 10,

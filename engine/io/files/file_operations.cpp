@@ -252,7 +252,7 @@ std::error_code FileOperations::MoveToOtherDisk(const std::string& source, const
     if (!error) {
         error = ContentOf(taken, ignored) == content ? MoveToFreeName(copy, target) : busy;
         if (!error) error = settle(target);
-        if (error) MoveToFreeName(taken, source);
+        if (error) (void)MoveToFreeName(taken, source); // else both files stay
     }
     fs::remove_all(error ? copy : taken, ignored);
     return error;

@@ -36,20 +36,20 @@ public:
         : dialogs_(dialogs), flags_(flags), stop_(stop) {}
 
     // False when it was not done, or not completely; what is deleted or copied by then stays so.
-    bool Delete(const std::string& name);
+    [[nodiscard]] bool Delete(const std::string& name);
     // Into the target when that is a folder, else to that very name, whose missing folders are made. Nothing
     // is ever replaced, and false means that the source is where it was.
-    bool Move(const std::string& source, const std::string& target);
-    bool Copy(const std::string& source, const std::string& target);
+    [[nodiscard]] bool Move(const std::string& source, const std::string& target);
+    [[nodiscard]] bool Copy(const std::string& source, const std::string& target);
 
 private:
     bool Agrees(FileQuestion question, const std::string& name);
     bool Refuse(FileComplaint complaint, const std::string& text = {});
     bool Finish(const std::error_code& error);
     bool EnsureFolderOf(const std::string& name, FileQuestion question);
-    std::error_code MoveToOtherDisk(const std::string& source, const std::string& target);
-    bool CopyFileTo(const std::string& source, const std::string& target);
-    std::error_code CopyFolderTo(const std::string& source, const std::string& target);
+    [[nodiscard]] std::error_code MoveToOtherDisk(const std::string& source, const std::string& target);
+    [[nodiscard]] bool CopyFileTo(const std::string& source, const std::string& target);
+    [[nodiscard]] std::error_code CopyFolderTo(const std::string& source, const std::string& target);
 
     IFileDialogs& dialogs_;
     const int flags_;

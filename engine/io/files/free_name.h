@@ -29,4 +29,4 @@ private:
 };
 
 // Of all who want the file or folder, or the new name, one gets it. Who is told an error has changed nothing.
-std::error_code MoveToFreeName(const std::string& source, const std::string& target);
+[[nodiscard]] std::error_code MoveToFreeName(const std::string& source, const std::string& target);

@@ -68,13 +68,13 @@ public:
     bool IsInForeignCall() const { return foreignCalls_ > 0; }
 
     // False, with the error pending. Any script that the context runs is compiled here.
-    bool Compile(std::string source, const SourcePosition& position, OzrData& code);
-    bool CompileFile(std::string_view bytes, const SourcePosition& position,
-                     OzrData& code); // as it was received
+    [[nodiscard]] bool Compile(std::string source, const SourcePosition& position, OzrData& code);
+    [[nodiscard]] bool CompileFile(std::string_view bytes, const SourcePosition& position,
+                                   OzrData& code); // as it was received
     // Evaluates an expression on the calling thread unless it could change something.
     bool EvaluateSideEffectFree(std::string_view source, std::string_view url, OzrData& result);
     // Runs code as a frame of its own, on the thread that holds the lock.
-    bool RunFrame(const RunRequest& request, OzrData& result);
+    [[nodiscard]] bool RunFrame(const RunRequest& request, OzrData& result);
 
     // The lock under which script code runs and views are synchronised. Recursive; waiters are served in
     // order.
@@ -105,22 +105,22 @@ public:
     void ChangeFromView(std::function<void()> change) override;
 
     // Value conversions for the machine and the built-in classes: false with an error pending.
-    bool ResolveReference(OzrData& value) override;
-    bool ResolveValue(OzrData& value);
-    bool ToString(OzrData& value) override;
-    bool ToInteger(OzrData& value) override;
-    bool ToNumber(OzrData& value);
-    bool ToFixed(OzrData& value);
-    bool ToBoolean(OzrData& value);
-    bool ToDate(OzrData& value);
-    bool CallFunctionValue(OzrData function, std::span<OzrData> arguments, OzrData& result);
+    [[nodiscard]] bool ResolveReference(OzrData& value) override;
+    [[nodiscard]] bool ResolveValue(OzrData& value);
+    [[nodiscard]] bool ToString(OzrData& value) override;
+    [[nodiscard]] bool ToInteger(OzrData& value) override;
+    [[nodiscard]] bool ToNumber(OzrData& value);
+    [[nodiscard]] bool ToFixed(OzrData& value);
+    [[nodiscard]] bool ToBoolean(OzrData& value);
+    [[nodiscard]] bool ToDate(OzrData& value);
+    [[nodiscard]] bool CallFunctionValue(OzrData function, std::span<OzrData> arguments, OzrData& result);
     static bool GetIntrinsicProperty(OzrObject& object, int id, OzrData& result);
 
     // Scripts, packages and data by URL.
     bool CallContextMethod(OzrObject& object, int method, std::span<OzrData> arguments,
                            OzrData& result) override;
-    bool ImportPackage(std::string_view name);
-    bool ImportUrl(std::string_view url, std::optional<std::string_view> version);
+    [[nodiscard]] bool ImportPackage(std::string_view name);
+    [[nodiscard]] bool ImportUrl(std::string_view url, std::optional<std::string_view> version);
     bool EvaluateText(OzrObject& self, std::span<OzrData> arguments, OzrData& result); // the method Eval
     std::unique_ptr<IScriptLoader> loader;
     IOzrRequestResolver* resolver = nullptr;

@@ -113,15 +113,16 @@ public:
     // a property the property's value; ReadValue also reads objects and makes a text of nothing. Who gives a
     // `list` may need no more than the beginning of a text that is joined from many: then the object stays,
     // and is named there.
-    bool ResolveReference(OzrData& value);
-    bool ReadValue(OzrData& value, OzrObject** list = nullptr);
-    bool ReadBoolean(const OzrData& value, bool& truth);
+    [[nodiscard]] bool ResolveReference(OzrData& value);
+    [[nodiscard]] bool ReadValue(OzrData& value, OzrObject** list = nullptr);
+    [[nodiscard]] bool ReadBoolean(const OzrData& value, bool& truth);
     OzrData& Variable(int32_t slot) const;
     // For an operator: a binding also hears of what it reads.
-    bool ReadOperand(OzrData& value, OzrObject** list = nullptr);
+    [[nodiscard]] bool ReadOperand(OzrData& value, OzrObject** list = nullptr);
     // What holds null stays a reference: to a comparison, the operand null itself means something else.
     bool ReadUnlessNull(OzrData& found);
-    bool TakeOperand(From from, Instruction::Operand operand, OzrData& value, OzrObject** list = nullptr);
+    [[nodiscard]] bool TakeOperand(From from, Instruction::Operand operand, OzrData& value,
+                                   OzrObject** list = nullptr);
     void TellBinding(const OzrData& read) {
         if (frame->binding) frame->binding->Read(read);
     }

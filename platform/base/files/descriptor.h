@@ -26,7 +26,7 @@ private:
     int number_;
 };
 
-bool WriteAll(int descriptor, std::string_view bytes); // false: errno says why
+[[nodiscard]] bool WriteAll(int descriptor, std::string_view bytes); // false: errno says why
 
 // Whether the other end of a local connection belongs to the same user.
 bool IsSameUser(int socket);

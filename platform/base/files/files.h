@@ -21,7 +21,8 @@ std::optional<std::string> ReadRest(int descriptor, uint64_t limit = noLimit,
 
 // Readers see the old file or the whole new one: the bytes go to a temporary name beside it, which then takes
 // its place. Links are followed, the rights of an existing file are kept. New files get the given rights.
-std::error_code WriteFile(const std::string& name, std::string_view bytes, unsigned rights = 0666);
+[[nodiscard]] std::error_code WriteFile(const std::string& name, std::string_view bytes,
+                                        unsigned rights = 0666);
 
 // Of the environment, or else of the user's account: services are often started without the first.
 std::string HomeFolder();

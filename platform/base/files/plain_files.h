@@ -14,7 +14,8 @@ std::optional<std::string> ReadPlainFile(const std::string& name, uint64_t limit
 
 // Like WriteFile, but a link, a pipe or a device of this name gives way to the new file, and what it led to
 // stays as it is.
-std::error_code ReplaceFile(const std::string& name, std::string_view bytes, unsigned rights = 0666);
+[[nodiscard]] std::error_code ReplaceFile(const std::string& name, std::string_view bytes,
+                                          unsigned rights = 0666);
 
 // Of a file that was made here. It stays as it is where the disk knows no rights, and may even call it
 // somebody else's, who alone could change them.

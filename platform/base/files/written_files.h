@@ -11,7 +11,7 @@ void AddWrittenFile(std::FILE& file, bool isEmptied); // by its opening
 void WriteWaitingText();
 
 // These take files that are read, too. False: some of what was written is lost, as on a full disk.
-bool CloseFile(std::FILE* file);
+[[nodiscard]] bool CloseFile(std::FILE* file);
 void CloseForNobody(std::FILE* file); // who could be told
 
 // Whether text was lost that nobody was told of: of that file, as it is now, or of any.
