@@ -63,10 +63,17 @@ TEST_F(PaneTest, WhatIsTypedWithoutItsLeadingBlanksStandsAsItShould) {
     }
 }
 
-TEST_F(PaneTest, EnterInFrontOfABraceLeavesItBelowItsBlock) {
-    OpenScript("Form A {\r\n\tLabel b {  }\r\n}");
-    Press("Down, End, Left, Left, Return, C");
-    EXPECT_EQ(Text(), "Form A {\r\n\tLabel b { \r\n\tc}\r\n}");
+TEST_F(PaneTest, EnterLeavesABraceBelowItsBlockAndTheCaretBeforeIt) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Down, End, Left, Left, Left, Return, C", "\tLabel b {\r\n\tc}"},
+        {"Down, End, Left, Left, Return, C", "\tLabel b { \r\n\tc}"},
+        {"Down, Return, C", "\r\nc\tLabel b {  }"}, // makes room above
+    };
+    for (const auto& [keys, text] : cases) {
+        OpenScript("Form A {\r\n\tLabel b {  }\r\n}");
+        Press(keys);
+        EXPECT_EQ(Text(), std::string("Form A {\r\n") + text + "\r\n}");
+    }
 }
 
 TEST_F(PaneTest, NewLinesEndAsTheFirstDoes) {
