@@ -203,7 +203,7 @@ void MainFrame::SetIndicatorSigns(unsigned signs) {
     for (ActivityIndicator* each : {inBar_, overView_}) each->SetSigns(signs);
 }
 
-// A window manager finds a place for it before it lets it be seen. One that takes long is not waited for.
+// Window managers place it before they let it be seen, or soon after. One that takes long is not waited for.
 void MainFrame::showEvent(QShowEvent* event) {
     QMainWindow::showEvent(event);
     if (isPlaced_) return;
@@ -213,7 +213,7 @@ void MainFrame::showEvent(QShowEvent* event) {
 
 bool MainFrame::eventFilter(QObject* watched, QEvent* event) {
     if (watched == windowHandle() && event->type() == QEvent::Expose && windowHandle()->isExposed())
-        QTimer::singleShot(0, this, [this] { SetPlaced(); });
+        QTimer::singleShot(pos().isNull() ? 20ms : 0ms, this, [this] { SetPlaced(); });
     return QMainWindow::eventFilter(watched, event);
 }
 
