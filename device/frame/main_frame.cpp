@@ -213,7 +213,7 @@ void MainFrame::showEvent(QShowEvent* event) {
 
 bool MainFrame::eventFilter(QObject* watched, QEvent* event) {
     if (watched == windowHandle() && event->type() == QEvent::Expose && windowHandle()->isExposed())
-        QTimer::singleShot(pos().isNull() ? 20ms : 0ms, this, [this] { SetPlaced(); });
+        QTimer::singleShot(pos().isNull() && !windowState() ? 20ms : 0ms, this, [this] { SetPlaced(); });
     return QMainWindow::eventFilter(watched, event);
 }
 
