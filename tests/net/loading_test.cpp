@@ -406,6 +406,10 @@ TEST(Loading, KeepsScriptsOfServersAwayFromFiles) {
     EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")).substr(0, 4), "396:");
     ASSERT_FALSE(plat::WriteFile(chosen, "//._get_nc(\"other.ozr\");"));
     EXPECT_EQ(host.RunUrl(*plat::FileUrl(chosen)), "read\n"); // scripts of this machine may
+    const std::string hide = "var f = new FileSystem(); f.CreateDir(\"/.git\"); f.Open(\"/.git/config\", 2);";
+    site.Put("/menu.ozr", hide);
+    EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")).substr(0, 2), "9:");
+    EXPECT_EQ(host.Run(hide), "");
 }
 
 TEST(Loading, LetsScriptsOfServersReadWhatTheUserHasMounted) {

@@ -140,7 +140,7 @@ bool OzrFileSystemObject::CreateTempFile(Arguments arguments, OzrData& result) {
 }
 
 bool OzrFileSystemObject::CreateDir(Arguments arguments, OzrData& result) {
-    const auto name = ToDisk(arguments[0]);
+    const auto name = ToNewPlace(arguments[0]);
     if (!name) return false;
     const FileStatus status(ContextOf(*this));
     std::error_code error;
@@ -187,7 +187,7 @@ bool OzrFileSystemObject::Transfer(Arguments arguments, bool keepsSource, OzrDat
     bool areMany = false;
     int flags = 0;
     if (!SourcesOf(arguments[0], sources, areMany)) return false;
-    auto target = ToDisk(arguments[1]);
+    auto target = ToNewPlace(arguments[1]);
     if (!target || !ToFlags(Context(), arguments, 2, flags)) return false;
     plat::WriteWaitingText();
     if (!keepsSource && !areMany && *target == sources[0]) *target = Respelled(*target, arguments[1].Text());

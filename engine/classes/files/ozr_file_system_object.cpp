@@ -160,6 +160,16 @@ std::optional<std::string> OzrFileSystemObject::ToDisk(OzrData& argument) {
     return name;
 }
 
+// Programs obey what lies hidden beside a document: a ".git" of a stranger's could name a command.
+bool OzrFileSystemObject::MayWrite(const std::string& path) const {
+    return !Asker().script.IsServer() || !HasHiddenPart(path) || Fail(NoAccess);
+}
+
+std::optional<std::string> OzrFileSystemObject::ToNewPlace(OzrData& argument) {
+    std::string path;
+    return ToPath(argument, path) && MayWrite(path) ? ToDisk(argument) : std::nullopt;
+}
+
 // What is there.
 
 bool OzrFileSystemObject::Exists(Arguments arguments, OzrData& result) {
@@ -292,6 +302,7 @@ bool OzrFileSystemObject::Open(Arguments arguments, OzrData& result) {
     const auto path = NormalPath(arguments[0].Text(), currentFolder_);
     const auto name = path ? Tree().ToDisk(*path) : std::nullopt;
     if (!name) return Fail(NoRealPath);
+    if (mode != 1 && !MayWrite(*path)) return false;
     return OzrFileObject::Open(ContextOf(*this), arguments[0].Text(), *name, openModes[mode - 1], result);
 }
 

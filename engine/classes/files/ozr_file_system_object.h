@@ -33,6 +33,8 @@ private:
     VirtualTree& Tree();
     bool ToPath(OzrData& argument, std::string& path); // a whole one
     std::optional<std::string> ToDisk(OzrData& argument);
+    std::optional<std::string> ToNewPlace(OzrData& argument);
+    bool MayWrite(const std::string& path) const;
 
     // What is there
     bool Exists(Arguments arguments, OzrData& result);
