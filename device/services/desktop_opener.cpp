@@ -20,10 +20,14 @@ constexpr const char* programEndings[] = {
     // of this system: scripts, archives and projects
     "ozr", "ozx", "oza", "ypm", "ydp", "ylm",
     // programs and packages
-    "jar", "jnlp", "appimage", "run", "deb", "rpm", "apk", "snap", "flatpak", "flatpakref", "flatpakrepo"};
+    "jar", "jnlp", "appimage", "run", "deb", "rpm", "apk", "snap", "flatpak", "flatpakref", "flatpakrepo",
+    // documents that their programs run: commands before a connection, calculations, drawings, music, games
+    "remmina", "m", "sce", "sci", "tst", "dem", "sod", "bin", "cos", "cosf", "xcos", "zcos", "grc", "kig",
+    "kigz", "pd", "love"};
 
 constexpr const char* programTypes[] = {"application/x-executable", "application/x-sharedlib",
-                                        "application/x-desktop", "application/x-java-archive"};
+                                        "application/x-desktop", "application/x-java-archive",
+                                        "application/x-ms-dos-executable"};
 
 bool HasProgramEnding(const fs::path& path) {
     const std::string name = path.filename().string();

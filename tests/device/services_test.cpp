@@ -108,8 +108,10 @@ TEST_F(DesktopTest, OpensDocumentsAndLinksButNoPrograms) {
     }
     fs::permissions(Write("data/root/runs.txt", "x"), fs::perms::owner_all);
     fs::create_symlink(Write("data/root/x.Desktop", ""), Path("data/root/link.txt"));
-    for (const char* name : {"data/root/b.CMD", "data/root/Gift.YPM", "data/root/c.ozr"}) Write(name, "");
-    for (const std::string name : {"runs.txt", "link.txt", "b.CMD", "Gift.YPM", "c.ozr"})
+    for (const char* name :
+         {"data/root/b.CMD", "data/root/Gift.YPM", "data/root/c.ozr", "data/root/a.remmina"})
+        Write(name, "");
+    for (const std::string name : {"runs.txt", "link.txt", "b.CMD", "Gift.YPM", "c.ozr", "a.remmina"})
         EXPECT_EQ(StartSource(Try("(new Runtime()).ShellEdit(\"" + name + "\")") +
                               Try("Link(\"data/root/" + name + "\")")),
                   "RTM 11|Func 12")
