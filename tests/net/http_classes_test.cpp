@@ -27,7 +27,7 @@ TEST(HttpClasses, SendRequestsAndReadAnswers) {
         print(s.server == SYS.SERVER + ":" + SYS.SERVER_PORT.toString(), s.protocol);
         var r = s.createRequest("data?q=1");
         print(r.URL, r.timeout);
-        r.setHeader("X-Own", "1"); r.setHeader("x-own", "2");
+        r.setHeader("X-Own", "1"); r.setHeader("x-own", "2"); r.setHeader("content-length", "1");
         r.addParam("p", "a b"); r.addParam("p", "c");
         print(r.write(""), r.writeString("body"), r.addBody(new ByteArray(0, 65)));
         var a = s.post(r);
@@ -58,6 +58,7 @@ TEST(HttpClasses, SendRequestsAndReadAnswers) {
     EXPECT_NE(requests.find("\r\nX-Own: 2\r\n", post), std::string::npos);
     EXPECT_NE(requests.find("\r\nbody" + std::string("\0A", 2) + "&p=a%20b&p=c\n", post), std::string::npos);
     EXPECT_NE(requests.find("\r\nCookie: a=x%20y; b=2;\r\n", get), std::string::npos);
+    EXPECT_EQ(requests.find("content-length: 1"), std::string::npos); // what follows would be a request
 }
 
 TEST(HttpClasses, RefuseWhatCannotBeSent) {

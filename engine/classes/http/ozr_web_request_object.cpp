@@ -2,6 +2,7 @@
 
 #include "engine/classes/http/http_errors.h"
 #include "engine/classes/member_rows.h"
+#include "engine/text/ignore_case.h"
 
 namespace {
 
@@ -20,6 +21,11 @@ constexpr OzrMethodEntry methods[] = {
     Changes("writeString", WriteString, "boolean", 1, "text"),
     Changes("write", Write, "boolean", 1, "data"),
 };
+
+// Where a request ends, the client says itself: a wrong end makes a server or a proxy take one for two.
+bool SaysWhereItEnds(std::string_view header) {
+    return EqualsIgnoreCase(header, "Content-Length") || EqualsIgnoreCase(header, "Transfer-Encoding");
+}
 
 } // namespace
 
@@ -61,9 +67,9 @@ bool OzrWebRequestObject::CallMethod(int id, std::span<OzrData> arguments, OzrDa
     const std::string second(arguments[1].Text());
     if (id == AddParam)
         request->AddFormField(first, second);
-    else if (IsHttpToken(first) && IsHttpFieldText(second))
-        request->SetHeader(first, second);
-    else
+    else if (!IsHttpToken(first) || !IsHttpFieldText(second))
         return FailWith(*this, HttpError::WrongHeader);
+    else if (!SaysWhereItEnds(first))
+        request->SetHeader(first, second);
     return true;
 }
