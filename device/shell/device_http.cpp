@@ -1,6 +1,7 @@
 #include "device/shell/device_http.h"
 
 #include "device/root/system_values.h"
+#include "engine/net/sockets/ozr_socket.h"
 
 #include <QUrl>
 
@@ -40,6 +41,9 @@ OzrHttpSettings DeviceHttpSettings(const ProxySwitch& proxy, const std::atomic<i
     const bool isGiven = !proxy.value.empty() && proxy.value != "*";
     if (isGiven) settings.proxy = ReadProxy(QString::fromStdString(proxy.value));
     settings.proxy.isTestServer = proxy.isTestServer;
+    // The designer holds its port at this address only. At "::1", which comes first, anybody could listen.
+    if (proxy.isTestServer && settings.proxy.address.host == "localhost")
+        settings.proxy.address.host = OzrSocket::loopback;
     if (isGiven && !proxy.isTestServer) return settings;
     settings.chooseProxy = [&usesSystemProxy, testServer = settings.proxy,
                             plain = ProxyOfEnvironment("http_proxy"),

@@ -264,7 +264,7 @@ TEST(DeviceHttp, InATestRunHttpsGoesByTheEnvironment) {
     std::atomic<int> usesSystemProxy = 1;
     const OzrHttpSettings settings = DeviceHttpSettings({"localhost:8889", true}, usesSystemProxy);
     const OzrUrl far("https://far/");
-    EXPECT_EQ(settings.chooseProxy(OzrUrl("http://far/")).address.ToString(), "localhost:8889");
+    EXPECT_EQ(settings.chooseProxy(OzrUrl("http://far/")).address.ToString(), "127.0.0.1:8889");
     EXPECT_EQ(settings.chooseProxy(far).address.ToString(), "gate:3128");
     EXPECT_FALSE(settings.chooseProxy(far).Serves(OzrUrl("https://a.near/")));
     usesSystemProxy = 0;
