@@ -10,6 +10,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -171,6 +172,9 @@ int main(int count, char** arguments) {
         PrintUsage();
         return 0;
     }
+    for (int i = 2; i < count; i++) // everybody sees the list of processes
+        if (arguments[i - 1] == std::string_view("-k"))
+            std::memset(arguments[i], '*', std::strlen(arguments[i]));
     const std::string folder = FolderName(options->folder);
     try {
         return options->exports ? Export(*options, folder) : Pack(*options, folder);
