@@ -16,9 +16,16 @@ namespace {
 
 constexpr int patienceMs = 10000, lookAgainMs = 50;
 
-bool HandOver(const QString& lockName, const QStringList& files) {
+// One person can have several desktops on a machine: at its own screen, and from afar. Each "ssh -X" brings
+// another number, also from the same screen.
+QString Desktop() {
+    const QString display = qEnvironmentVariable("DISPLAY");
+    return display.startsWith(':') ? display.section('.', 0, 0) : display.section(':', 0, -2);
+}
+
+bool HandOver(const QString& socketName, const QStringList& files) {
     QLocalSocket socket;
-    socket.connectToServer(QString::fromStdString(ReadFileToString(lockName, true).value_or("")));
+    socket.connectToServer(socketName);
     if (!socket.waitForConnected(patienceMs)) return false;
     QDataStream stream(&socket);
     stream << files;
@@ -41,8 +48,17 @@ SingleInstance::Role SingleInstance::Claim(const QStringList& files, QString& wh
     }
     // The first may be just starting, or just ending.
     for (const QDeadlineTimer end(patienceMs); !end.hasExpired(); QThread::msleep(lookAgainMs)) {
-        if (flock(lock_.Get(), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return Role::First;
-        if (HandOver(name, files)) return Role::HandedOver;
+        if (flock(lock_.Get(), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) {
+            std::ignore = ftruncate(lock_.Get(), 0); // what the last one has written
+            return Role::First;
+        }
+        const QStringList first =
+            QString::fromStdString(ReadFileToString(name, true).value_or("")).split('\n');
+        if (first.size() == 3 && first[1] != Desktop()) {
+            whyFailed = Tr("start.elsewhere", first[1], first[2]);
+            return Role::Failed;
+        }
+        if (HandOver(first[0], files)) return Role::HandedOver;
     }
     whyFailed = Tr("start.noAnswer");
     return Role::Failed;
@@ -50,10 +66,10 @@ SingleInstance::Role SingleInstance::Claim(const QStringList& files, QString& wh
 
 void SingleInstance::Listen(const QString& privateFolder) {
     connect(&server_, &QLocalServer::newConnection, this, &SingleInstance::Accept);
-    const QByteArray name = (privateFolder + "/starts").toUtf8();
-    const bool listens =
-        server_.listen(name) && ftruncate(lock_.Get(), 0) == 0 &&
-        pwrite(lock_.Get(), name.constData(), static_cast<size_t>(name.size()), 0) == name.size();
+    const QString name = privateFolder + "/starts";
+    const QByteArray place = QStringList{name, Desktop(), QString::number(getpid())}.join('\n').toUtf8();
+    const bool listens = server_.listen(name) &&
+                         plat::WriteAll(lock_.Get(), {place.constData(), static_cast<size_t>(place.size())});
     if (!listens) qWarning("A second start cannot reach this one.");
 }
 

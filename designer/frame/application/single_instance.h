@@ -5,7 +5,7 @@
 #include <QLocalServer>
 
 // There is one designer for each settings file. It holds a lock on a file beside it, which the system takes
-// back however the program ends, and writes into that file where it listens.
+// back however the program ends, and writes into that file where it listens, its display and its process.
 class SingleInstance : public QObject {
     Q_OBJECT
 
