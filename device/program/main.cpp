@@ -16,6 +16,7 @@
 
 #include <QApplication>
 #include <QLibraryInfo>
+#include <QSessionManager>
 #include <QTranslator>
 
 #include <csignal>
@@ -104,6 +105,10 @@ int main(int count, char** words) {
     }
     for (const auto& [name, value] : waysOfQt) qunsetenv(name); // programs that scripts start have their own
     application->setQuitOnLastWindowClosed(false);
+    // Qt would have the desktop start it again at the next login, with a session's number in place of the
+    // address.
+    QObject::connect(&*application, &QApplication::saveStateRequest,
+                     [](QSessionManager& session) { session.setRestartHint(QSessionManager::RestartNever); });
     std::setlocale(LC_NUMERIC, "C");
     const int exitCode = Run(options, instance, debugger.get());
     // Windows that were still open went after the last turn of the event loop.
