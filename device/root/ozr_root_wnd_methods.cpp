@@ -184,12 +184,14 @@ bool OzrRootWnd::CopyString(OzrData& text) {
            ContextOf(*this).CallInterface([&] { plat::SetClipboardText(plat::FromNarrow(text.Text())); });
 }
 
-// A server's timer must not read what the user copies while he works with another program.
+// A server's timer must not read what the user copies while he works with another program. Behind a box no
+// window has the keys for a moment, but the program stays in front.
 bool OzrRootWnd::PasteString(OzrData& result) {
     const bool isOfServer = LoaderOf(*this).sandbox.CurrentOrigin().IsServer();
     plat::Text text;
     const auto read = [&] {
-        if (!isOfServer || QGuiApplication::focusWindow()) text = plat::GetClipboardText().value_or(u"");
+        if (!isOfServer || QGuiApplication::applicationState() == Qt::ApplicationActive)
+            text = plat::GetClipboardText().value_or(u"");
     };
     if (!ContextOf(*this).CallInterface(read)) return false;
     result.SetString(plat::ToNarrow(text));
