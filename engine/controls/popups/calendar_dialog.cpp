@@ -21,6 +21,8 @@ QDate DateOf(double serial) {
 constexpr char titleLook[] =
     "#qt_calendar_navigationbar { background: rgb(0, 0, 64); }"
     "QToolButton { color: white; background: rgb(0, 0, 64); border: none; padding: 3px; }"
+    // Between light and dark: some styles have black arrows, others white ones.
+    "#qt_calendar_prevmonth, #qt_calendar_nextmonth { background: rgb(128, 136, 176); }"
     "QToolButton:disabled { color: gray; }"
     "QToolButton::menu-indicator { image: none; }";
 
