@@ -10,6 +10,11 @@ static void PrintMessage(QtMsgType type, const QMessageLogContext& place, const 
     if (!text.startsWith("This plugin does not support ")) printMessage(type, place, text);
 }
 
+// What newer font libraries never free.
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig";
+}
+
 int main(int argc, char** argv) {
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
     qputenv("CUPS_SERVER", "/none"); // tests print on nobody's paper

@@ -75,7 +75,8 @@ class Designer:
     # Panes
 
     def pane(self, name):
-        return self.window.find("frame", self.texts(name))
+        """Qt 6.11 calls it a panel."""
+        return self.window.find("", self.texts(name), that=lambda it: it.role() in ("frame", "panel"))
 
     def turn_to(self, place, tab):
         page = place.find("page tab", self.texts(tab))

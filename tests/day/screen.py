@@ -1,5 +1,6 @@
 """Eyes and hands: the screen is read as a screen reader does it, and worked with real keys and a real pointer."""
 import collections
+import re
 
 import dbus
 from PIL import Image, ImageChops
@@ -151,7 +152,8 @@ class Screen:
         self.desk.run("xdotool", *map(str, words))
 
     def press(self, *keys):
-        self.xdotool("key", "--delay", 0, *keys)
+        """Function keys go by their codes: with newer keymaps, xdotool holds Alt for their names."""
+        self.xdotool("key", "--delay", 0, *(re.sub(r"\bF(\d)$", lambda it: str(66 + int(it[1])), key) for key in keys))
 
     def type(self, text):
         """As fast as a bar-code reader."""

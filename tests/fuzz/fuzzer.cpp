@@ -25,9 +25,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
     std::abort();
 }
 
-// The targets never end their Qt, so the font library keeps what it has read.
+// The targets never end their Qt, so it and the font library keep what they have read.
 extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig";
+    return "leak:libfontconfig\nleak:libQt6Gui";
 }
 
 #ifdef LIBFUZZER

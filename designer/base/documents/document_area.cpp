@@ -118,7 +118,7 @@ DocumentArea::DocumentArea(QWidget* parent) : QMdiArea(parent) {
 }
 
 DocumentArea::~DocumentArea() {
-    disconnect(this, nullptr, nullptr, nullptr);
+    blockSignals(true);
 }
 
 CChildFrameBase& DocumentArea::Open(std::unique_ptr<CChildFrameBase> owned, const QRect& place) {

@@ -264,7 +264,7 @@ bool InputQueue::HasPress() const {
 }
 
 void InputQueue::DropPresses() {
-    std::erase_if(waiting_, &Input::IsPress);
+    std::erase_if(waiting_, [](const Input& input) { return input.IsPress(); });
 }
 
 WindowWidget* InputQueue::HandOverKeys() {

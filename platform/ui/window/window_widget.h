@@ -16,6 +16,9 @@ namespace plat {
 struct Window;
 
 class WindowWidget : public QWidget {
+    // Else Qt 6.11, which asks for its accessible interface before it is built, keeps that of a mere QWidget.
+    Q_OBJECT
+
 public:
     static void CreateFor(Window& top);
     WindowWidget(Window& top, QWidget* parent, Qt::WindowFlags flags, bool isEmbedded);
