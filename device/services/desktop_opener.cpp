@@ -27,7 +27,9 @@ constexpr const char* programEndings[] = {
 
 constexpr const char* programTypes[] = {"application/x-executable", "application/x-sharedlib",
                                         "application/x-desktop", "application/x-java-archive",
-                                        "application/x-ms-dos-executable"};
+                                        "application/x-ms-dos-executable",
+                                        // calculations and music without an ending
+                                        "text/x-matlab", "text/x-puredata"};
 
 bool HasProgramEnding(const fs::path& path) {
     const std::string name = path.filename().string();
