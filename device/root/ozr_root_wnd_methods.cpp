@@ -15,8 +15,7 @@
 #include "engine/vm/context/start_url.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/services/clipboard.h"
-
-#include <QGuiApplication>
+#include "platform/ui/services/front_window.h"
 
 using namespace std::chrono_literals;
 
@@ -190,8 +189,7 @@ bool OzrRootWnd::PasteString(OzrData& result) {
     const bool isOfServer = LoaderOf(*this).sandbox.CurrentOrigin().IsServer();
     plat::Text text;
     const auto read = [&] {
-        if (!isOfServer || QGuiApplication::applicationState() == Qt::ApplicationActive)
-            text = plat::GetClipboardText().value_or(u"");
+        if (!isOfServer || plat::IsInFront()) text = plat::GetClipboardText().value_or(u"");
     };
     if (!ContextOf(*this).CallInterface(read)) return false;
     result.SetString(plat::ToNarrow(text));

@@ -5,6 +5,7 @@
 #include "platform/base/files/settings.h"
 #include "platform/ui/window/host.h"
 #include "tests/device/device_fixture.h"
+#include "tests/net/script_host.h"
 
 #include <QMenuBar>
 
@@ -100,6 +101,12 @@ TEST_F(DeviceTest, ServesTheRootsMembers) {
         {"print(//.f.Width, //.f.Height, //.DisplayOrient);", "640 480 1"},
     };
     for (const auto& [source, expected] : cases) EXPECT_EQ(Run(source), expected) << source;
+}
+
+TEST_F(DeviceTest, GivesAServerTheClipboardBehindItsBox) {
+    answers = {Press(Qt::Key_Return)};
+    const Site site({{"/menu.ozr", "//.CopyString(\"a\"); //.MessageBox(\"b\"); print(//.PasteString());"}});
+    EXPECT_EQ(Start(site.Url("/menu.ozr")), "a");
 }
 
 TEST_F(DeviceTest, KeepsBookmarks) {

@@ -73,6 +73,16 @@ unsigned long plat::FrontWindow() {
     return told && !QWidget::find(told) ? told : WindowWithKeys(display);
 }
 
+// Qt does not notice when the keys go from a closed box to another program.
+bool plat::IsInFront() {
+    if (QGuiApplication::focusWindow()) return true;
+    if (QGuiApplication::applicationState() != Qt::ApplicationActive) return false;
+    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    const unsigned long told = x11 && x11->display() ? WindowOfManager(x11->display()) : 0;
+    const xcb_setup_t* own = told ? xcb_get_setup(x11->connection()) : nullptr;
+    return !told || (told & ~own->resource_id_mask) == own->resource_id_base;
+}
+
 void plat::BringToFront(unsigned long window) {
     constexpr long wishOfTheUser = 2;
     Display* display = TheDisplay();
